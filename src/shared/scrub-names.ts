@@ -1,0 +1,24 @@
+// Taking players' names out of texts that leave the machine or are kept in logs.
+
+const LETTER_OR_NUMBER = /[\p{L}\p{N}]/u;
+
+/**
+ * Replaces every name of at least `minLength` characters wherever it stands as a word of its own, in any
+ * capitals: "al" goes from "goal by AL", never from "goal" itself.
+ */
+export function scrubNames(
+  text: string,
+  names: Iterable<string>,
+  replacement = 'a player',
+  minLength = 3,
+): string {
+  const longestFirst = [...new Set(names)]
+    .filter(name => name.length >= minLength && LETTER_OR_NUMBER.test(name))
+    .sort((a, b) => b.length - a.length);
+  return longestFirst.reduce((scrubbed, name) => scrubbed.replace(wholeWord(name), () => replacement), text);
+}
+
+function wholeWord(name: string): RegExp {
+  const literal = name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+  return new RegExp(`(?<![\\p{L}\\p{N}])${literal}(?![\\p{L}\\p{N}])`, 'giu');
+}
