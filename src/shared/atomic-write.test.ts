@@ -1,0 +1,77 @@
+import * as fs from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { removeStrayTemporaries, writeAtomic, writeAtomicInPieces, writeFileAtomic } from './atomic-write';
+
+vi.mock('node:fs', async importOriginal => {
+  const original = await importOriginal<typeof fs>();
+  return { ...original, renameSync: vi.fn(original.renameSync) };
+});
+
+let folder: string;
+let file: string;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'atomic-write-'));
+  file = join(folder, 'state.json');
+  writeFileSync(file, 'old');
+});
+
+afterEach(() => {
+  vi.resetAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+function failure(code: string): Error {
+  return Object.assign(new Error(code), { code });
+}
+
+function expectOnlyOldContent(): void {
+  expect(readFileSync(file, 'utf8')).toBe('old');
+  expect(readdirSync(folder)).toEqual(['state.json']);
+}
+
+test('replaces a file and makes the folder of a new one', () => {
+  expect(writeAtomic(file, 'new ü')).toBe(true);
+  expect(readFileSync(file, 'utf8')).toBe('new ü');
+  expect(writeAtomic(join(folder, 'a', 'b', 'c.json'), 'x')).toBe(true);
+  expect(readdirSync(folder).sort()).toEqual(['a', 'state.json']);
+});
+
+test('a file that stays in use keeps its old content', () => {
+  vi.mocked(fs.renameSync).mockImplementation(() => {
+    throw failure('EBUSY');
+  });
+  expect(writeAtomic(file, 'new')).toBe(false);
+  expectOnlyOldContent();
+
+  const pauses: number[] = [];
+  expect(() => writeFileAtomic(file, 'new', { sleep: ms => pauses.push(ms) })).toThrow('EBUSY');
+  expect(pauses).toEqual([25, 50, 75, 100, 125]);
+  expectOnlyOldContent();
+});
+
+test('a full disk is thrown, and leaves the old content alone', async () => {
+  const writeFile = (path: string) => {
+    writeFileSync(path, 'ne');
+    throw failure('ENOSPC');
+  };
+  expect(() => writeFileAtomic(file, 'new', { writeFileSync: writeFile })).toThrow('ENOSPC');
+  expectOnlyOldContent();
+
+  async function* pieces() {
+    yield 'ne';
+    throw failure('ENOSPC');
+  }
+  await expect(writeAtomicInPieces(file, pieces())).rejects.toThrow('ENOSPC');
+  expectOnlyOldContent();
+});
+
+test('removes only the temporary files of this very file', async () => {
+  const others = ['state.json', 'state.json.12.ABC.tmp', 'state.json.tmp', 'state2json.12.abc.tmp'];
+  for (const name of [...others, 'state.json.1234.k3j9x0q2.tmp']) writeFileSync(join(folder, name), '');
+  await removeStrayTemporaries(file, expect.unreachable);
+  expect(readdirSync(folder).sort()).toEqual(others.sort());
+});

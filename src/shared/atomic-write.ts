@@ -1,0 +1,133 @@
+// Replacing a whole file so that a reader, or a crash at any moment, meets only the old or the new content.
+import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { open, readdir, rename, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { sleepSync } from './sleep-sync';
+
+/** The file operations of `writeFileAtomic`, replaceable to try out a failing disk. */
+export interface AtomicWriteIo {
+  writeFileSync: (path: string, text: string) => void;
+  renameSync: (from: string, to: string) => void;
+  sleep: (ms: number) => void;
+}
+
+// Virus scanners and indexers hold a fresh file open for a moment, and Windows then refuses the rename.
+const RENAME_TRIES = 6;
+const PAUSE_STEP_MS = 25;
+const FILE_IN_USE = new Set(['EPERM', 'EBUSY', 'EACCES']);
+
+/**
+ * Replaces `file`, making its folder when missing. Answers false when another program kept the file in
+ * use through every try; the old content then stands.
+ */
+export function writeAtomic(file: string, text: string): boolean {
+  mkdirSync(dirname(file), { recursive: true });
+  const temporary = temporaryName(file);
+  try {
+    writeFlushed(temporary, text);
+    return renameOver(temporary, file, { renameSync, sleep: sleepSync }) === null;
+  } finally {
+    discard(temporary);
+  }
+}
+
+/** Replaces `file` in a folder that exists, or throws the error of the step that failed. */
+export function writeFileAtomic(file: string, text: string, io: Partial<AtomicWriteIo> = {}): void {
+  const temporary = temporaryName(file);
+  try {
+    (io.writeFileSync ?? writeFlushed)(temporary, text);
+    const inUse = renameOver(temporary, file, { renameSync, sleep: sleepSync, ...io });
+    if (inUse) throw inUse;
+  } finally {
+    discard(temporary);
+  }
+}
+
+/**
+ * `writeAtomic` for files too large for one string or one turn of the event loop: writes piece by piece,
+ * asking for the next piece only when the last one is written.
+ */
+export async function writeAtomicInPieces(file: string, pieces: AsyncIterable<string>): Promise<boolean> {
+  const temporary = temporaryName(file);
+  try {
+    const handle = await open(temporary, 'wx');
+    try {
+      for await (const piece of pieces) await handle.writeFile(piece);
+      await handle.sync();
+    } finally {
+      await handle.close();
+    }
+    for (let attempt = 1; attempt <= RENAME_TRIES; attempt++) {
+      try {
+        await rename(temporary, file);
+        return true;
+      } catch (error) {
+        if (!isFileInUse(error)) throw error;
+        if (attempt < RENAME_TRIES) await sleep(PAUSE_STEP_MS * attempt);
+      }
+    }
+    return false;
+  } finally {
+    await rm(temporary, { force: true }).catch(() => {});
+  }
+}
+
+/** Removes what a process that died while replacing `file` left beside it. */
+export async function removeStrayTemporaries(
+  file: string,
+  onFailure: (name: string, error: unknown) => void,
+): Promise<void> {
+  const names = await readdir(dirname(file)).catch(() => []);
+  const prefix = `${basename(file)}.`;
+  for (const name of names) {
+    if (!name.startsWith(prefix) || !/^\d+\.[a-z0-9]+\.tmp$/.test(name.slice(prefix.length))) continue;
+    await rm(join(dirname(file), name), { force: true }).catch(error => onFailure(name, error));
+  }
+}
+
+function temporaryName(file: string): string {
+  return `${file}.${process.pid}.${Math.random().toString(36).slice(2)}.tmp`;
+}
+
+/** Without the flush, a power cut soon after the rename can leave an empty file under the final name. */
+function writeFlushed(path: string, text: string): void {
+  const descriptor = openSync(path, 'w');
+  try {
+    writeFileSync(descriptor, text);
+    fsyncSync(descriptor);
+  } finally {
+    closeSync(descriptor);
+  }
+}
+
+/** Answers null when renamed, the last error when the file stayed in use; throws any other error. */
+function renameOver(
+  from: string,
+  to: string,
+  io: Pick<AtomicWriteIo, 'renameSync' | 'sleep'>,
+): unknown | null {
+  let inUse: unknown = null;
+  for (let attempt = 1; attempt <= RENAME_TRIES; attempt++) {
+    try {
+      io.renameSync(from, to);
+      return null;
+    } catch (error) {
+      if (!isFileInUse(error)) throw error;
+      inUse = error;
+      if (attempt < RENAME_TRIES) io.sleep(PAUSE_STEP_MS * attempt);
+    }
+  }
+  return inUse;
+}
+
+function isFileInUse(error: unknown): boolean {
+  return FILE_IN_USE.has((error as NodeJS.ErrnoException).code ?? '');
+}
+
+/** A leftover is harmless, so a failure here must not hide the one that matters. */
+function discard(temporary: string): void {
+  try {
+    rmSync(temporary, { force: true });
+  } catch {}
+}
