@@ -1,0 +1,119 @@
+// Ball touches and 50/50s. A replay doesn't say who hit the ball: a jump of its velocity that gravity
+// doesn't explain does, and the cars near enough to have caused it get the touch.
+
+import type { MatchTimeline } from './timeline';
+
+/** One player hit the ball. */
+export interface BallTouch {
+  /** The frame at which the ball's velocity jumped. */
+  frame: number;
+  player: number;
+}
+
+/** Two opponents hit the ball in quick succession. */
+export interface FiftyEvent {
+  firstFrame: number;
+  /** The frame of the second touch. */
+  frame: number;
+  /** Who touched first, then who touched second. */
+  players: [first: number, second: number];
+  /** The team that had the ball a moment later, -1 for neither. */
+  outcome: number;
+}
+
+/** uu/s: the ball's velocity must change by more than this, gravity aside. */
+const TOUCH_VELOCITY_CHANGE = 250;
+/** uu between centres: a car must be nearer to the ball than this to have touched it at all. */
+const TOUCH_DISTANCE = 350;
+/** uu between centres: a car that isn't the nearest must be nearer than this. */
+const TOUCH_CONTACT_DISTANCE = 225;
+/** Seconds: touches of one player that follow sooner than this are one touch. */
+const RETOUCH_GAP = 0.1;
+/** uu/s² */
+const GRAVITY = 650;
+/** Seconds: the shortest step that gravity is reckoned over. */
+const MIN_STEP = 0.001;
+/** Seconds between the two touches of a 50/50. */
+const FIFTY_WINDOW = 0.3;
+/** Seconds after the second touch until a 50/50 is decided. */
+const FIFTY_OUTCOME_DELAY = 2;
+
+/** All touches in frame order; those of one frame nearest car first. */
+export function detectTouches(timeline: MatchTimeline): BallTouch[] {
+  const { frameCount, time, live, kickoff, ball, players } = timeline;
+  const touches: BallTouch[] = [];
+  const lastTouch = players.map(() => Number.NEGATIVE_INFINITY);
+
+  let previous = -1;
+  for (let frame = 0; frame < frameCount; frame++) {
+    if (!ball.present[frame] || !(live[frame] || kickoff[frame])) {
+      previous = -1;
+      continue;
+    }
+    if (previous >= 0 && velocityChange(timeline, previous, frame) > TOUCH_VELOCITY_CHANGE) {
+      for (const [rank, { player, distance }] of carsNearBall(timeline, frame).entries()) {
+        if (rank > 0 && distance >= TOUCH_CONTACT_DISTANCE) break;
+        if (time[frame] - lastTouch[player] < RETOUCH_GAP) continue;
+        touches.push({ frame, player });
+        lastTouch[player] = time[frame];
+      }
+    }
+    previous = frame;
+  }
+  return touches;
+}
+
+function velocityChange({ time, ball }: MatchTimeline, from: number, to: number): number {
+  const step = Math.max(time[to] - time[from], MIN_STEP);
+  const dx = ball.vx[to] - ball.vx[from];
+  const dy = ball.vy[to] - ball.vy[from];
+  const dz = ball.vz[to] - ball.vz[from] + GRAVITY * step;
+  return Math.sqrt(dx * dx + dy * dy + dz * dz);
+}
+
+function carsNearBall({ players, ball }: MatchTimeline, frame: number) {
+  const near: { player: number; distance: number }[] = [];
+  for (const [player, car] of players.entries()) {
+    if (!car.present[frame]) continue;
+    const dx = car.x[frame] - ball.x[frame];
+    const dy = car.y[frame] - ball.y[frame];
+    const dz = car.z[frame] - ball.z[frame];
+    const distance = Math.sqrt(dx * dx + dy * dy + dz * dz);
+    if (distance < TOUCH_DISTANCE) near.push({ player, distance });
+  }
+  return near.sort((a, b) => a.distance - b.distance);
+}
+
+/** The 50/50s among the touches of `detectTouches`, in the order of their second touch. */
+export function detectFifties(timeline: MatchTimeline, touches: readonly BallTouch[]): FiftyEvent[] {
+  const { time, players, ballHitTeam } = timeline;
+  const fifties: FiftyEvent[] = [];
+  for (let i = 1; i < touches.length; i++) {
+    const first = touches[i - 1];
+    const second = touches[i];
+    if (players[first.player].team === players[second.player].team) continue;
+    if (time[second.frame] - time[first.frame] > FIFTY_WINDOW) continue;
+    const decided = frameAt(timeline, time[second.frame] + FIFTY_OUTCOME_DELAY, second.frame);
+    fifties.push({
+      firstFrame: first.frame,
+      frame: second.frame,
+      players: [first.player, second.player],
+      outcome: ballHitTeam[decided],
+    });
+  }
+  return fifties;
+}
+
+/** The first frame at or after time `t`, searching forward from frame `from`; the last frame when none is. */
+export function frameAt({ frameCount, time }: MatchTimeline, t: number, from = 0): number {
+  let frame = from;
+  while (frame < frameCount - 1 && time[frame] < t) frame++;
+  return frame;
+}
+
+/** The last frame at or before time `t`, searching backward from frame `from`; frame 0 when none is. */
+export function frameBefore({ time }: MatchTimeline, t: number, from: number): number {
+  let frame = from;
+  while (frame > 0 && time[frame] > t) frame--;
+  return frame;
+}
