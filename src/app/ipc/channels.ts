@@ -1,0 +1,232 @@
+// Everything a page and the main process can say to each other. Each request channel stands here with what the
+// page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
+
+/** The app itself and uploading to Ballchasing. */
+export interface UploaderRequests {
+  'app:get-state': () => unknown;
+  'app:save-token': (request: { token: string; verify: boolean }) => unknown;
+  'app:open-external': (url: string) => void;
+  'app:backfill': (count: number) => unknown;
+  'app:retry-failed': () => unknown;
+  'app:set-visibility': (visibility: string) => unknown;
+  'app:choose-folder': () => string | undefined;
+  'app:set-start-with-windows': (on: boolean) => unknown;
+  'app:about': () => AboutInfo;
+  'app:diagnostics-preview': () => string;
+  'app:copy-diagnostics': () => boolean;
+}
+
+/** What the app says about itself, such as "Veldane 1.2.0 · built 2026-11-22 · engine 17.6". */
+export interface AboutInfo {
+  line: string;
+}
+
+/** What the replays say: every page about matches, play and training. */
+export interface AnalysisRequests {
+  'analysis:status': () => unknown;
+  'analysis:coaching': (filter: unknown) => unknown;
+  'analysis:matches': (filter: unknown) => unknown;
+  'analysis:match-detail': (matchId: string) => unknown;
+  'analysis:trends': (filter: unknown) => unknown;
+  'analysis:range-counts': (filter: unknown) => unknown;
+  'analysis:mechanics': (filter: unknown) => unknown;
+  'analysis:player-card': (filter: unknown) => unknown;
+  'analysis:progress': (request: { filter: unknown; session?: unknown; stat?: string }) => unknown;
+  'analysis:progress-coaching': (request: { filter: unknown; session?: unknown }) => unknown;
+  'analysis:progress-plan': () => unknown;
+  'analysis:delete-history': () => unknown;
+  'analysis:train-weaknesses': (filter: unknown) => unknown;
+  'analysis:train-plan': (filter: unknown) => unknown;
+  'analysis:train-copy-code': (drillId: string) => unknown;
+  'analysis:train-open-source': (drillId: string) => unknown;
+  'analysis:train-start-plan': (request: { filter: unknown; mechanic: string; drillId?: string }) => unknown;
+  'analysis:train-stop-plan': () => unknown;
+  'analysis:train-report': () => unknown;
+  'analysis:train-open-map': (request: { drillId: string; target: string }) => unknown;
+  'analysis:train-setup-card': (moment: { matchId: string; mechanic: string; eventIndex: number }) => unknown;
+  'analysis:train-pack-sheet': (request: { mechanic: string }) => unknown;
+  'analysis:train-pack-sheet-save': (request: { mechanic: string }) => unknown;
+  'analysis:train-pack-sheet-stop': () => unknown;
+  'analysis:rescan': () => unknown;
+  'analysis:use-found-folder': () => unknown;
+  'analysis:identities': () => unknown;
+  'analysis:set-identities': (keys: string[]) => unknown;
+  'analysis:propose-identity': () => unknown;
+  'analysis:answer-identity': (answer: { key: string; yes: boolean }) => unknown;
+  'analysis:stat-tab': (request: { tab: string; scope: unknown }) => unknown;
+  'analysis:export-csv': (request: { kind: string; scope: unknown }) => unknown;
+  'analysis:clear-data': () => unknown;
+  'analysis:match-synopsis': (matchId: string) => unknown;
+  'analysis:moment-clip': (request: unknown) => unknown;
+  'analysis:playback': (request: unknown) => unknown;
+  'analysis:cone-states': (request: unknown) => unknown;
+  'analysis:viewer-settings': () => unknown;
+  'analysis:set-viewer-settings': (settings: unknown) => unknown;
+  'analysis:test-hooks': () => boolean;
+  'analysis:rank-settings': () => unknown;
+  'analysis:set-my-rank': (choice: { teamSize: number; rank: string }) => unknown;
+  'analysis:tip-settings': () => unknown;
+  'analysis:set-loss-specific-tips': (on: boolean) => unknown;
+  'analysis:match-list-settings': () => unknown;
+  'analysis:set-matches-with-replay-only': (on: boolean) => unknown;
+}
+
+/** Recording matches while they are played. */
+export interface RecorderRequests {
+  'recorder:status': () => unknown;
+  'recorder:enable': () => unknown;
+  'recorder:disable': () => unknown;
+  'recorder:autostart': () => unknown;
+  'recorder:enable-autostart': () => unknown;
+}
+
+/** Moments that a player judges by hand. */
+export interface ReviewRequests {
+  'review:sets': () => unknown;
+  'review:save-verdict': (verdict: {
+    setId: string;
+    momentId: string;
+    verdict: string;
+    note: string;
+  }) => unknown;
+}
+
+/** What Discord shows about the player. */
+export interface PresenceRequests {
+  'presence:get': () => unknown;
+  'presence:set-enabled': (change: { enabled: boolean }) => unknown;
+  'presence:tab': (page: { tab: string }) => unknown;
+}
+
+/** Matches whose replay was not saved. */
+export interface ReplayAlertRequests {
+  'replayalert:view': () => unknown;
+  'replayalert:dismiss': () => unknown;
+}
+
+/** The card above the game. */
+export interface OverlayRequests {
+  'overlay:settings': () => unknown;
+  'overlay:set-settings': (change: { enabled?: boolean; corner?: string; dismiss?: string }) => unknown;
+  'overlay:status': () => unknown;
+}
+
+/** Answered only in a test launch that shows the overlay's sample cards. */
+export interface OverlayTestRequests {
+  'overlay:test-sample': () => unknown;
+}
+
+export interface DataRequests {
+  'data:export-all': () => unknown;
+}
+
+export interface WhatsNewRequests {
+  'whatsnew:launch': () => unknown;
+  'whatsnew:view': () => unknown;
+}
+
+export interface VersionRequests {
+  'version:status': () => unknown;
+}
+
+export interface UpdateRequests {
+  'updates:status': () => unknown;
+  'updates:check-now': () => unknown;
+  'updates:restart': () => unknown;
+  'updates:open-download-page': () => unknown;
+}
+
+/** The player's own training maps. */
+export interface CreatorRequests {
+  'creator:list': () => unknown;
+  'creator:open': (design: { id: string }) => unknown;
+  'creator:save': (request: { design: unknown }) => unknown;
+  'creator:new': (source: { template: string; name?: string } | { from: string }) => unknown;
+  'creator:delete': (design: { id: string }) => unknown;
+  'creator:export': (design: { id: string }) => unknown;
+  'creator:copy-text': (request: { id: string; which: 'kismet' | 'actors' }) => unknown;
+  'creator:open-link': (request: { link: string }) => unknown;
+  'creator:open-folder': (design: { id: string }) => unknown;
+  'creator:try-sample': () => unknown;
+  'creator:test': (request: { id: string; pick: boolean; whenClosed: boolean }) => unknown;
+  'creator:watch': (request: { stop: true; reason?: string } | { id: string; pick: boolean }) => unknown;
+  'creator:watch-while-open': (change: { on: boolean }) => unknown;
+}
+
+/** Loading community maps into the game. No path ever comes from the page. */
+export interface CustomMapRequests {
+  'custom-maps:status': () => unknown;
+  'custom-maps:check-access': () => unknown;
+  'custom-maps:grant': () => unknown;
+  'custom-maps:ungrant': () => unknown;
+  'custom-maps:workshop-list': () => unknown;
+  'custom-maps:open-site': (request: { site: string }) => unknown;
+  'custom-maps:import': (request: {
+    source: 'file' | { workshopId: string };
+    name?: string;
+    credit?: string;
+  }) => unknown;
+  'custom-maps:import-choice': (choice: { token: string; entryName: string }) => unknown;
+  'custom-maps:rename': (map: { sha256: string; name: string; credit?: string }) => unknown;
+  'custom-maps:forget': (map: { sha256: string }) => unknown;
+  'custom-maps:load': (request: { sha256: string; confirmed: boolean }) => unknown;
+  'custom-maps:unload': () => unknown;
+  'custom-maps:repair': () => unknown;
+  'custom-maps:set-target': (request: { target: string }) => unknown;
+  'custom-maps:set-restore-on-exit': (change: { on: boolean }) => unknown;
+  'custom-maps:choose-install': () => unknown;
+  'custom-maps:set-active-install': (install: { platform: 'steam' | 'epic'; root: string }) => unknown;
+  'custom-maps:adopt-stock': (request: { sha256?: string }) => unknown;
+  'custom-maps:textures': (request: { op: 'install' | 'remove' }) => unknown;
+}
+
+/** Answered only in a test launch that shows the samples of the Custom maps page. */
+export interface CustomMapTestRequests {
+  'custom-maps:test-sample': () => unknown;
+}
+
+export interface Requests
+  extends UploaderRequests,
+    AnalysisRequests,
+    RecorderRequests,
+    ReviewRequests,
+    PresenceRequests,
+    ReplayAlertRequests,
+    OverlayRequests,
+    OverlayTestRequests,
+    DataRequests,
+    WhatsNewRequests,
+    VersionRequests,
+    UpdateRequests,
+    CreatorRequests,
+    CustomMapRequests,
+    CustomMapTestRequests {}
+
+export type Channel = keyof Requests;
+export type Payload<C extends Channel> = Parameters<Requests[C]>;
+export type Answer<C extends Channel> = ReturnType<Requests[C]>;
+
+/**
+ * A handler for every channel of an area, such as `HandlerTable<ReviewRequests>`. Handlers judge what the page
+ * sent before they use it, so they take it as unknown whatever type the page was held to.
+ */
+export type HandlerTable<Area = Requests> = {
+  [C in keyof Area & Channel]: (payload: unknown) => Answer<C> | Promise<Answer<C>>;
+};
+
+/** What the main process tells the main window's page without being asked. */
+export interface PushEvents {
+  'app:state': unknown;
+  'analysis:status-changed': unknown;
+  'recorder:status-changed': unknown;
+  'replayalert:changed': unknown;
+  'replayalert:resolved': unknown;
+  'overlay:status-changed': unknown;
+  'presence:status': unknown;
+  'custom-maps:changed': unknown;
+  'creator:changed': unknown;
+  'updates:changed': unknown;
+  'version:changed': unknown;
+}
+
+export type PushEvent = keyof PushEvents;
