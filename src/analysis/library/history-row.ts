@@ -1,0 +1,71 @@
+// One line of the match history: the player's own numbers in one match, kept after its replay is gone.
+
+/** The format of the rows written now. */
+export const HISTORY_VERSION = 2;
+
+/** The ranks as the game's logs name them. */
+export const MAJOR_TIERS = [
+  'bronze',
+  'silver',
+  'gold',
+  'platinum',
+  'diamond',
+  'champion',
+  'grand-champion',
+  'supersonic-legend',
+] as const;
+
+export type MajorTier = (typeof MAJOR_TIERS)[number];
+
+/** Field names are short because the file holds one row for every match ever played. */
+export interface HistoryRow {
+  v: typeof HISTORY_VERSION;
+  /** The match id. */
+  id: string;
+  /** The game's own id of the match: 32 upper-case hexadecimal digits. */
+  guid: string | null;
+  /** When the match began, in ms since the epoch. */
+  at: number;
+  /** Playlist id. */
+  pl: number | null;
+  /** Team size. */
+  mode: number;
+  ranked: boolean;
+  /** Played on a standard arena. */
+  std: boolean;
+  res: 'win' | 'loss' | 'unknown';
+  /** Seconds that the player was live in play. */
+  live: number;
+  /** Played seconds of the match. */
+  dur: number;
+  /** Competitive season. */
+  season: number | null;
+  /** The engine that measured the row: "<engine version>.<mechanics version>". */
+  engine: string;
+  /** The version of the player card whose measures `parts` holds. */
+  card: number;
+  me: { parts: CardParts; stats: Record<string, number> };
+  /** The other players, without anything that could name them. */
+  lobby: LobbyRow[];
+  /** Per mechanic. */
+  mech: Record<string, MechanicCounts> | null;
+  /** The player's rank before the match, where the game's logs tell it for certain. */
+  tier: TrustedTier | null;
+}
+
+/** The measures of the player card in its own order, null where one is missing. */
+export type CardParts = (number | null)[];
+
+export interface LobbyRow {
+  team: 'mate' | 'opp';
+  parts: CardParts;
+}
+
+export type MechanicCounts = [attempts: number, impact: number, noImpact: number, failed: number];
+
+export interface TrustedTier {
+  major: MajorTier;
+  season: number | null;
+  /** Playlist id. */
+  pl: number;
+}
