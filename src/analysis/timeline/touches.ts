@@ -1,6 +1,7 @@
 // Ball touches and 50/50s. A replay doesn't say who hit the ball: a jump of its velocity that gravity
 // doesn't explain does, and the cars near enough to have caused it get the touch.
 
+import { distance } from './distance';
 import type { MatchTimeline } from './timeline';
 
 /** One player hit the ball. */
@@ -51,8 +52,8 @@ export function detectTouches(timeline: MatchTimeline): BallTouch[] {
       continue;
     }
     if (previous >= 0 && velocityChange(timeline, previous, frame) > TOUCH_VELOCITY_CHANGE) {
-      for (const [rank, { player, distance }] of carsNearBall(timeline, frame).entries()) {
-        if (rank > 0 && distance >= TOUCH_CONTACT_DISTANCE) break;
+      for (const [rank, { player, away }] of carsNearBall(timeline, frame).entries()) {
+        if (rank > 0 && away >= TOUCH_CONTACT_DISTANCE) break;
         if (time[frame] - lastTouch[player] < RETOUCH_GAP) continue;
         touches.push({ frame, player });
         lastTouch[player] = time[frame];
@@ -72,16 +73,10 @@ function velocityChange({ time, ball }: MatchTimeline, from: number, to: number)
 }
 
 function carsNearBall({ players, ball }: MatchTimeline, frame: number) {
-  const near: { player: number; distance: number }[] = [];
-  for (const [player, car] of players.entries()) {
-    if (!car.present[frame]) continue;
-    const dx = car.x[frame] - ball.x[frame];
-    const dy = car.y[frame] - ball.y[frame];
-    const dz = car.z[frame] - ball.z[frame];
-    const distance = Math.sqrt(dx * dx + dy * dy + dz * dz);
-    if (distance < TOUCH_DISTANCE) near.push({ player, distance });
-  }
-  return near.sort((a, b) => a.distance - b.distance);
+  return players
+    .map((car, player) => ({ player, away: car.present[frame] ? distance(car, ball, frame) : Infinity }))
+    .filter(({ away }) => away < TOUCH_DISTANCE)
+    .sort((a, b) => a.away - b.away);
 }
 
 /** The 50/50s among the touches of `detectTouches`, in the order of their second touch. */

@@ -1,0 +1,81 @@
+import { describe, expect, test } from 'vitest';
+import { MADE_STEP, madeTimeline } from './made-timeline';
+import { detectFifties, detectTouches } from './touches';
+
+/** The ball takes a new sideways speed at each of these frames. */
+function hitsAt(...frames: number[]) {
+  return { vx: (frame: number) => 1000 * frames.filter(hit => hit <= frame).length };
+}
+
+const seconds = (count: number) => Math.round(count / MADE_STEP);
+
+describe('touches', () => {
+  const hitter = { x: 150 };
+
+  test.each([
+    ['a jump of exactly 250 uu/s', { vx: (frame: number) => (frame < 5 ? 0 : 250) }, []],
+    ['a jump just above it', { vx: (frame: number) => (frame < 5 ? 0 : 251) }, [5]],
+    ['free fall', { vz: (frame: number) => -650 * frame * MADE_STEP }, []],
+    ['a ball held up against gravity by one long step', { vz: 0 }, []],
+    [
+      'a jump while the ball returns',
+      { ...hitsAt(5), present: (frame: number) => (frame === 4 ? 0 : 1) },
+      [],
+    ],
+  ])('%s', (_, ball, frames) => {
+    const falling = { vz: (frame: number) => -650 * frame * MADE_STEP };
+    const timeline = madeTimeline(10, { ball: { ...falling, ...ball }, players: [hitter] });
+    expect(detectTouches(timeline).map(touch => touch.frame)).toEqual(frames);
+  });
+
+  test('a jump in the first frame after a goal is no touch', () => {
+    const live = (frame: number) => (frame < 5 ? 0 : 1);
+    expect(detectTouches(madeTimeline(10, { live, ball: hitsAt(5), players: [hitter] }))).toEqual([]);
+  });
+
+  test.each([
+    ['the nearest car alone, if only nearby', [300, 340], [0]],
+    ['nobody when all are away', [350, 400], []],
+    ['every car in contact, nearest first', [224, 200], [1, 0]],
+    ['no second car outside contact', [225, 200], [1]],
+    ['nobody who left the field', [Number.NaN, 300], [1]],
+  ])('credits %s', (_, distances, toucher) => {
+    const players = distances.map(x => (Number.isNaN(x) ? { present: 0 } : { x }));
+    const touches = detectTouches(madeTimeline(10, { ball: hitsAt(5), players }));
+    expect(touches.map(touch => touch.player)).toEqual(toucher);
+  });
+
+  test('touches of one player less than 0.1 s apart are one', () => {
+    const timeline = madeTimeline(40, { ball: hitsAt(5, 8, 30, 34), players: [hitter] });
+    expect(detectTouches(timeline).map(touch => touch.frame)).toEqual([5, 30, 34]);
+  });
+});
+
+describe('50/50s', () => {
+  const blue = { team: 0, x: 100 } as const;
+  const orange = { team: 1, x: 120 } as const;
+
+  test('opponents touching in quick succession contest the ball, teammates do not', () => {
+    const timeline = madeTimeline(200, { players: [blue, orange, blue], ballHitTeam: 1 });
+    const at = (frame: number, player: number) => ({ frame, player });
+    const touches = [at(10, 0), at(16, 1), at(22, 2), at(24, 0), at(34, 1)];
+    expect(detectFifties(timeline, touches)).toEqual([
+      { firstFrame: 10, frame: 16, players: [0, 1], outcome: 1 },
+      { firstFrame: 16, frame: 22, players: [1, 2], outcome: 1 },
+    ]);
+  });
+
+  test.each([
+    ['who has the ball 2 s later', 200, seconds(2) + 5, 1],
+    ['nobody when play ends before that', 200, 200, -1],
+    ['who has the ball at the very end of the replay', 40, 39, 1],
+  ])('are won by %s', (_, frameCount, orangeFrom, outcome) => {
+    const timeline = madeTimeline(frameCount, {
+      ball: hitsAt(5),
+      players: [blue, orange],
+      ballHitTeam: frame => (frame >= orangeFrom ? 1 : -1),
+    });
+    const fifties = detectFifties(timeline, detectTouches(timeline));
+    expect(fifties).toEqual([{ firstFrame: 5, frame: 5, players: [0, 1], outcome }]);
+  });
+});
