@@ -1,5 +1,11 @@
 // Who played what, where, when and for how long, and with which result.
-import type { Team } from './timeline';
+import { roundTo } from '../../shared/round';
+import type { ParsedReplay } from '../parser/parsed-replay';
+import { isStandardArena, mapDisplayName } from './maps';
+import { timeBases } from './match-track';
+import { playlistOf } from './playlists';
+import { seasonAt } from './seasons';
+import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
 
 export type MatchResult = 'win' | 'loss' | 'unknown';
 
@@ -47,4 +53,158 @@ export interface MatchMeta {
   meTeam: Team | null;
   /** From the view of `meTeam`. */
   result: MatchResult;
+}
+
+export interface GameInfo {
+  playlistId: number | null;
+  /** In seconds since 1970. */
+  matchStartEpoch: number | null;
+}
+
+export interface MatchMetaInput {
+  replay: ParsedReplay;
+  timeline: MatchTimeline;
+  fileName: string;
+  fileHash: string;
+  /** When the replay doesn't say when it was saved: its file's modification time, in ms. */
+  fallbackTime?: number;
+}
+
+export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
+  const { replay, timeline, fileName, fileHash, fallbackTime } = input;
+  const header = replay.properties;
+  const { playlistId, matchStartEpoch } = scanGameInfo(replay);
+  const recordingMs = (timeline.time[timeline.frameCount - 1] ?? 0) * 1000;
+  const playedAt = startOfMatch(matchStartEpoch, parseHeaderDate(header.Date) ?? fallbackTime, recordingMs);
+  const local = new Date(playedAt);
+  const playlist = playlistOf(playlistId);
+  const map = textOf(header.MapName) ?? 'unknown';
+  const score: [number, number] = [numberOf(header.Team0Score) ?? 0, numberOf(header.Team1Score) ?? 0];
+  const winner = teamOf(header.WinningTeam) ?? leader(score);
+  const { played, duration } = timeBases(timeline);
+  const { overtimeFrame } = timeline;
+  const recorder = recordingPlayer(header, timeline.players);
+  const recorderKey = recorder === null ? null : timeline.players[recorder].key;
+  const recorderTeam = recorder === null ? null : timeline.players[recorder].team;
+
+  return {
+    id: textOf(header.Id) || fileHash,
+    matchGuid: matchGuidOf(header),
+    fileName,
+    fileHash,
+    playedAt,
+    localTime: formatLocal(playedAt),
+    localHour: local.getHours(),
+    localWeekday: local.getDay(),
+    playlistId,
+    playlist: playlist.name,
+    ranked: playlist.ranked,
+    season: seasonAt(playedAt),
+    matchType: textOf(header.MatchType),
+    map,
+    mapName: mapDisplayName(map),
+    standardArena: isStandardArena(map),
+    teamSize: numberOf(header.TeamSize) ?? largerTeam(timeline.players),
+    score,
+    winner,
+    durationSeconds: roundTo(duration, 1),
+    ...(playedAt !== 0 && { endedAt: playedAt + recordingMs }),
+    overtime: overtimeFrame !== null,
+    overtimeSeconds: overtimeFrame === null ? 0 : roundTo(duration - played[overtimeFrame], 1),
+    replayName: textOf(header.ReplayName),
+    buildVersion: textOf(header.BuildVersion),
+    recorderName: textOf(header.PlayerName),
+    recorderPlayer: recorder,
+    recorderKey,
+    mePlayer: recorder,
+    meKey: recorderKey,
+    meTeam: recorderTeam,
+    result: resultFor(recorderTeam, winner),
+  };
+}
+
+export function resultFor(team: Team | null, winner: Team | null): MatchResult {
+  if (team === null || winner === null) return 'unknown';
+  return team === winner ? 'win' : 'loss';
+}
+
+/** What only the recording itself tells of the match as a whole. */
+export function scanGameInfo(replay: ParsedReplay): GameInfo {
+  const playlistAttribute = replay.objects.indexOf('ProjectX.GRI_X:ReplicatedGamePlaylist');
+  const epochAttribute = replay.objects.indexOf('TAGame.GameEvent_TA:MatchStartEpoch');
+  const info: GameInfo = { playlistId: null, matchStartEpoch: null };
+  for (const frame of replay.network_frames?.frames ?? []) {
+    for (const { object_id, attribute } of frame.updated_actors) {
+      if (object_id === playlistAttribute && attribute.Int !== undefined) {
+        info.playlistId = attribute.Int;
+      } else if (object_id === epochAttribute && attribute.Int64 !== undefined) {
+        info.matchStartEpoch = Number(attribute.Int64);
+      }
+    }
+    const playlistDone = playlistAttribute < 0 || info.playlistId !== null;
+    const epochDone = epochAttribute < 0 || info.matchStartEpoch !== null;
+    if (playlistDone && epochDone) break;
+  }
+  return info;
+}
+
+const HEADER_DATE = /^(\d{4})-(\d\d)-(\d\d)[ :](\d\d)-(\d\d)-(\d\d)$/;
+
+/** When a replay was saved, in ms, from its header's "2024-05-01 18-30-05" in local time. */
+export function parseHeaderDate(date: unknown): number | null {
+  const match = typeof date === 'string' && HEADER_DATE.exec(date);
+  if (!match) return null;
+  const [year, month, day, hour, minute, second] = match.slice(1).map(Number);
+  return new Date(year, month - 1, day, hour, minute, second).getTime();
+}
+
+export function formatLocal(ms: number): string {
+  const date = new Date(ms);
+  const two = (value: number) => String(value).padStart(2, '0');
+  const day = `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`;
+}
+
+export function matchGuidOf(header: ParsedReplay['properties']): string | null {
+  const guid = textOf(header.MatchGUID ?? header.MatchGuid);
+  return guid !== null && /^[0-9a-f]{32}$/i.test(guid) ? guid.toUpperCase() : null;
+}
+
+// Some matches carry no start time, or one near zero.
+const EARLIEST_EPOCH = 1e9;
+
+function startOfMatch(epoch: number | null, savedAt: number | undefined, recordingMs: number): number {
+  if (epoch !== null && epoch > EARLIEST_EPOCH) return epoch * 1000;
+  return savedAt === undefined ? 0 : savedAt - recordingMs;
+}
+
+/** The player of the recorder's name, on the recorder's team when several are called so. */
+function recordingPlayer(header: ParsedReplay['properties'], players: TimelinePlayer[]): number | null {
+  const name = textOf(header.PlayerName);
+  const team = teamOf(header.PrimaryPlayerTeam);
+  const onTeam = players.findIndex(player => player.name === name && player.team === team);
+  const recorder = onTeam < 0 ? players.findIndex(player => player.name === name) : onTeam;
+  return recorder < 0 ? null : recorder;
+}
+
+function leader([blue, orange]: [number, number]): Team | null {
+  if (blue === orange) return null;
+  return blue > orange ? 0 : 1;
+}
+
+function largerTeam(players: TimelinePlayer[]): number {
+  const blue = players.filter(player => player.team === 0).length;
+  return Math.max(blue, players.length - blue, 1);
+}
+
+function textOf(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
+function numberOf(value: unknown): number | null {
+  return typeof value === 'number' ? value : null;
+}
+
+function teamOf(value: unknown): Team | null {
+  return value === 0 || value === 1 ? value : null;
 }
