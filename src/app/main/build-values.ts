@@ -1,0 +1,39 @@
+// What the build writes into the app: who it is, which version, and what its files must look like.
+
+export type Flavour = 'repo' | 'dev' | 'prod';
+
+/** The names by which Windows, installers and data folders know a product; see identity.json. */
+export interface ProductIdentity {
+  productName: string;
+  exe: string;
+  packageName: string;
+  appId: string;
+  /** The name of the product's own folder wherever a system keeps data of apps. */
+  dataDir: string;
+  artifactBase: string;
+}
+
+export interface BuildValues {
+  /** "repo" runs from the source tree, "dev" is a built test version, "prod" a release. */
+  flavour: Flavour;
+  /** "1.2.3", or "1.2.3-beta.4". */
+  version: string;
+  /** Stands beside the app's name, as in "Veldane (beta-4)"; may be empty. */
+  label: string;
+  /** The day of the build, as in "2026-11-22". */
+  date: string;
+  /** The app and the uploader-only app that shares its store of uploads. */
+  identity: { veldane: ProductIdentity; uploader: ProductIdentity };
+  /** SHA-256 of the files that analyse replays, in hexadecimal. */
+  digests: { worker: string; parser: string };
+}
+
+/** Replaced by the build with the values themselves. */
+declare const __BUILD__: Partial<BuildValues>;
+
+export function compiledBuildValues(): BuildValues {
+  if (typeof __BUILD__ === 'undefined' || !__BUILD__.identity) {
+    throw new Error('This build has no identity: scripts/build.mjs compiles it in from identity.json.');
+  }
+  return __BUILD__ as BuildValues;
+}
