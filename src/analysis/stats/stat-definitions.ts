@@ -1,0 +1,458 @@
+// Every statistic that the app shows: its name, its unit, which way is better, and how a value is written.
+import type { BoostStats } from './boost-stats';
+import type { PlayerCoachStats } from './coach-stats';
+import type { CoreStats, PlayerMatchStats } from './match-stats';
+import type { MovementStats } from './movement-stats';
+import type { PositioningStats } from './positioning-stats';
+
+interface StatGroups {
+  core: CoreStats;
+  boost: BoostStats;
+  movement: MovementStats;
+  positioning: PositioningStats;
+  coach: PlayerCoachStats;
+}
+
+export type StatGroup = keyof StatGroups;
+
+/** Names one number of a player's record, such as "boost.bpm". */
+export type FieldKey = { [G in StatGroup]: `${G}.${keyof StatGroups[G] & string}` }[StatGroup];
+
+/** How `formatStat` writes a value. A "pct" value is a fraction. */
+export type StatUnit = 'count' | 'pct' | 'per-min' | 'boost' | 'uu' | 'uu/s' | 'seconds' | 'ratio';
+
+/** What kind of number a value is. */
+export type Quantity =
+  | 'count'
+  | 'points'
+  | 'amount'
+  | 'boost-level'
+  | 'fraction'
+  | 'time'
+  | 'distance'
+  | 'speed'
+  | 'ratio'
+  | 'setting';
+
+/** A headline statistic: the ones that are compared, followed over time and coached on. */
+export interface StatDef {
+  /** "<group>.<name>"; not every one is also a field. */
+  key: string;
+  label: string;
+  group: StatGroup;
+  unit: StatUnit;
+  /** Null where the statistic only describes a style. */
+  higherIsBetter: boolean | null;
+  /** The player's value in one match, undefined when there was nothing to measure. */
+  get: (player: PlayerMatchStats) => number | undefined;
+  quantity: Quantity;
+  unitLabel: string;
+}
+
+/** One number of a player's record, as the statistics tables and the CSV files head it. */
+export interface FieldDef {
+  key: FieldKey;
+  label: string;
+  unit: StatUnit;
+  quantity: Quantity;
+  unitLabel: string;
+  /** Detected in the recording rather than counted by the game. */
+  estimated?: true;
+}
+
+const STAT_QUANTITIES: Record<StatUnit, [Quantity, unitLabel: string]> = {
+  count: ['count', 'per game'],
+  pct: ['fraction', '%'],
+  'per-min': ['amount', 'boost/min'],
+  boost: ['boost-level', 'boost (0-100)'],
+  uu: ['distance', 'uu'],
+  'uu/s': ['speed', 'uu/s'],
+  seconds: ['time', 's'],
+  ratio: ['ratio', ''],
+};
+
+/** Statistics that count something else than their unit suggests. */
+const OTHER_QUANTITIES: Record<string, [Quantity, unitLabel: string]> = {
+  'core.score': ['points', 'points'],
+  'boost.smallPadsPerMin': ['count', 'pads/min'],
+  'boost.bigPadsPerMin': ['count', 'pads/min'],
+  'movement.powerslidesPerMin': ['count', 'slides/min'],
+};
+
+export const STAT_DEFS: readonly StatDef[] = [
+  stat('core.score', 'Score', 'count', 'higher'),
+  stat('core.goals', 'Goals', 'count', 'higher'),
+  stat('core.assists', 'Assists', 'count', 'higher'),
+  stat('core.saves', 'Saves', 'count', 'higher'),
+  stat('core.shots', 'Shots', 'count', 'higher'),
+  stat('core.shootingPct', 'Shooting %', 'pct', 'higher', ({ core }) =>
+    core.shots > 0 ? core.shootingPct : undefined,
+  ),
+  stat('core.demos', 'Demos inflicted', 'count', 'higher'),
+  stat('core.demosTaken', 'Times demoed', 'count', 'lower'),
+  stat('boost.bpm', 'Boost used per minute (BPM)', 'per-min', 'higher'),
+  stat('boost.bcpm', 'Boost collected per minute (BCPM)', 'per-min', 'higher'),
+  stat('boost.avgBoost', 'Average boost', 'boost', 'neither'),
+  stat(
+    'boost.smallPadsPerMin',
+    'Small pads per minute',
+    'per-min',
+    'higher',
+    perMinute('boost.countCollectedSmall'),
+  ),
+  stat(
+    'boost.bigPadsPerMin',
+    'Big pads per minute',
+    'per-min',
+    'neither',
+    perMinute('boost.countCollectedBig'),
+  ),
+  stat('boost.stolenPerMin', 'Boost stolen per minute', 'per-min', 'higher', perMinute('boost.amountStolen')),
+  stat(
+    'boost.overfillPerMin',
+    'Boost overfill per minute',
+    'per-min',
+    'lower',
+    perMinute('boost.amountOverfill'),
+  ),
+  stat(
+    'boost.supersonicUsePerMin',
+    'Boost used while supersonic per minute',
+    'per-min',
+    'lower',
+    perMinute('boost.amountUsedWhileSupersonic'),
+  ),
+  stat('boost.pctZeroBoost', 'Time at 0 boost', 'pct', 'lower'),
+  stat('boost.pctFullBoost', 'Time at 100 boost', 'pct', 'lower'),
+  stat('movement.avgSpeed', 'Average speed', 'uu/s', 'higher'),
+  stat('movement.pctSupersonic', 'Time supersonic', 'pct', 'higher'),
+  stat('movement.pctBoostSpeed', 'Time at boost speed', 'pct', 'neither'),
+  stat('movement.pctSlowSpeed', 'Time at slow speed', 'pct', 'lower'),
+  stat('movement.pctGround', 'Time on ground', 'pct', 'neither'),
+  stat('movement.pctLowAir', 'Time in low air', 'pct', 'neither'),
+  stat('movement.pctHighAir', 'Time in high air', 'pct', 'neither'),
+  stat(
+    'movement.powerslidesPerMin',
+    'Powerslides per minute',
+    'per-min',
+    'higher',
+    perMinute('movement.countPowerslide'),
+  ),
+  stat('positioning.avgDistanceToBall', 'Average distance to ball', 'uu', 'neither'),
+  stat(
+    'positioning.avgDistanceToBallPossession',
+    'Distance to ball, your team in possession',
+    'uu',
+    'neither',
+  ),
+  stat(
+    'positioning.avgDistanceToBallNoPossession',
+    'Distance to ball, opponents in possession',
+    'uu',
+    'neither',
+  ),
+  stat('positioning.avgDistanceToTeammates', 'Average distance to teammates', 'uu', 'neither'),
+  stat('positioning.pctDefensiveThird', 'Time in defensive third', 'pct', 'neither'),
+  stat('positioning.pctNeutralThird', 'Time in neutral third', 'pct', 'neither'),
+  stat('positioning.pctOffensiveThird', 'Time in offensive third', 'pct', 'neither'),
+  stat('positioning.pctDefensiveHalf', 'Time in defensive half', 'pct', 'neither'),
+  stat('positioning.pctBehindBall', 'Time behind the ball', 'pct', 'higher'),
+  stat(
+    'positioning.pctBehindBallLevelScore',
+    'Time behind the ball while the score is level',
+    'pct',
+    'higher',
+  ),
+  stat('positioning.pctInFrontOfBall', 'Time in front of the ball', 'pct', 'lower'),
+  stat('positioning.pctMostBack', 'Time as last player back', 'pct', 'neither'),
+  stat('positioning.pctMostForward', 'Time as most forward player', 'pct', 'neither'),
+  stat('positioning.pctClosestToBall', 'Time closest to the ball', 'pct', 'neither'),
+  stat('positioning.pctFarthestFromBall', 'Time farthest from the ball', 'pct', 'neither'),
+  stat('coach.pctBoostUsedLowAsSupport', 'Boost spent as support on under 20 boost', 'pct', 'lower'),
+  stat('coach.pctCheatUnder30', '2nd man up the field on under 30 boost', 'pct', 'lower'),
+  stat('coach.pctLastManLeftNet', 'Last man leaving net when he should stay', 'pct', 'lower'),
+  stat('coach.pctBigsAsLastMan', 'Big pads taken as last man', 'pct', 'lower'),
+  stat('coach.pctBigsOnRotation', 'Big pads taken while rotating back', 'pct', 'lower'),
+  stat('coach.pctTooDeep', 'Time too deep in net', 'pct', 'lower'),
+  stat('coach.pctBallsideRotation', 'Ball-side rotations', 'pct', 'lower'),
+  stat(
+    'coach.concededWhileAheadRate',
+    'Conceded goals while ahead of the ball',
+    'pct',
+    'lower',
+    coachRatio('goalsConcededWhileAhead', 'goalsConcededTracked'),
+  ),
+  stat(
+    'coach.hardCheatRate',
+    'Kickoff hard cheats',
+    'pct',
+    'lower',
+    coachRatio('kickoffHardCheats', 'kickoffsAsNonTaker'),
+  ),
+  stat(
+    'coach.kickoffWinRate',
+    'Kickoffs won as taker',
+    'pct',
+    'higher',
+    coachRatio('kickoffsWonAsTaker', 'kickoffsTaken'),
+  ),
+  stat(
+    'coach.demosTakenLowBoostOppHalf',
+    "Demoed in the opponents' half while low on boost",
+    'count',
+    'lower',
+  ),
+  stat('coach.demosInflictedAsLastMan', 'Demos made as last man', 'count', 'lower'),
+  stat('coach.pctBallcam', 'Ball cam on', 'pct', 'neither'),
+  stat('coach.pctBallcamDefThird', 'Ball cam on in the defensive third', 'pct', 'higher'),
+  stat(
+    'coach.shotsWithBallcamRate',
+    'Shots taken with ball cam',
+    'pct',
+    'higher',
+    coachRatio('shotsWithBallcam', 'shotsBallcamKnown'),
+  ),
+  stat(
+    'coach.upfieldDodgeRateAsSupport',
+    'Upfield dodges as support',
+    'pct',
+    'lower',
+    coachRatio('dodgesUpfieldAsSupport', 'dodgesAsSupport'),
+  ),
+  stat('coach.pctShadowDefence', 'Shadow defence (1v1)', 'pct', 'higher'),
+  stat('coach.pctOpponentStarved', 'Opponent starved of boost (1v1)', 'pct', 'higher'),
+  stat(
+    'positioning.behindBallSecondHalfDrop',
+    'Drop in time behind the ball from first to second half',
+    'pct',
+    'lower',
+    behindBallDrop,
+  ),
+];
+
+export const STAT_BY_KEY: ReadonlyMap<string, StatDef> = new Map(STAT_DEFS.map(row => [row.key, row]));
+
+export function statDef(key: string): StatDef {
+  const def = STAT_BY_KEY.get(key);
+  if (!def) throw new Error(`unknown stat "${key}"`);
+  return def;
+}
+
+function stat(
+  key: string,
+  label: string,
+  unit: StatUnit,
+  better: 'higher' | 'lower' | 'neither',
+  get: StatDef['get'] = player => fieldOf(player, key),
+): StatDef {
+  const group = key.split('.')[0] as StatGroup;
+  const higherIsBetter = better === 'neither' ? null : better === 'higher';
+  const [quantity, unitLabel] = OTHER_QUANTITIES[key] ?? STAT_QUANTITIES[unit];
+  return { key, label, group, unit, higherIsBetter, get, quantity, unitLabel };
+}
+
+function fieldOf(player: PlayerMatchStats, key: string): number | undefined {
+  const [group, name] = key.split('.');
+  const fields: Record<string, number | undefined> | undefined = player[group as StatGroup];
+  return fields?.[name];
+}
+
+/** Seconds: a player who was there for less has no rates per minute. */
+const MIN_TIME_FOR_RATES = 30;
+
+function perMinute(key: FieldKey): StatDef['get'] {
+  return player => {
+    const total = fieldOf(player, key);
+    if (total === undefined || player.timePlayed <= MIN_TIME_FOR_RATES) return undefined;
+    return total / (player.timePlayed / 60);
+  };
+}
+
+function coachRatio(part: keyof PlayerCoachStats, whole: keyof PlayerCoachStats): StatDef['get'] {
+  return ({ coach }) => {
+    const counted = coach?.[part];
+    const of = coach?.[whole];
+    return counted !== undefined && of !== undefined && of > 0 ? counted / of : undefined;
+  };
+}
+
+function behindBallDrop({ positioning }: PlayerMatchStats): number | undefined {
+  const { pctBehindBallFirstHalf: first, pctBehindBallSecondHalf: second } = positioning;
+  return first !== undefined && second !== undefined ? first - second : undefined;
+}
+
+const FIELD_UNITS: Record<Quantity, [StatUnit, unitLabel: string]> = {
+  count: ['count', 'count'],
+  points: ['count', 'points'],
+  amount: ['boost', 'boost'],
+  'boost-level': ['boost', 'boost (0-100)'],
+  fraction: ['pct', '%'],
+  time: ['seconds', 's'],
+  distance: ['uu', 'uu'],
+  speed: ['uu/s', 'uu/s'],
+  ratio: ['ratio', ''],
+  setting: ['ratio', ''],
+};
+
+const RATE_FIELDS: ReadonlySet<string> = new Set<FieldKey>(['boost.bpm', 'boost.bcpm']);
+const ESTIMATED_FIELDS: ReadonlySet<string> = new Set<FieldKey>([
+  'core.touches',
+  'core.fifties',
+  'core.fiftiesWon',
+]);
+
+/** Each has a field with its time and one with its share. */
+const SITUATIONS = {
+  DefensiveThird: 'in defensive third',
+  NeutralThird: 'in neutral third',
+  OffensiveThird: 'in offensive third',
+  DefensiveHalf: 'in defensive half',
+  OffensiveHalf: 'in offensive half',
+  BehindBall: 'behind the ball',
+  InFrontOfBall: 'in front of the ball',
+  MostBack: 'as last player back',
+  MostForward: 'as most forward player',
+  ClosestToBall: 'closest to the ball',
+  FarthestFromBall: 'farthest from the ball',
+};
+
+type SituationKey = `positioning.${'time' | 'pct'}${keyof typeof SITUATIONS}`;
+
+const FIELDS: Record<Exclude<FieldKey, SituationKey>, [label: string, Quantity]> = {
+  'core.score': ['Score', 'points'],
+  'core.goals': ['Goals', 'count'],
+  'core.assists': ['Assists', 'count'],
+  'core.saves': ['Saves', 'count'],
+  'core.shots': ['Shots', 'count'],
+  'core.demos': ['Demos inflicted', 'count'],
+  'core.demosTaken': ['Times demoed', 'count'],
+  'core.shootingPct': ['Shooting %', 'fraction'],
+  'core.mvp': ['MVP', 'count'],
+  'core.shotsAgainst': ['Shots against', 'count'],
+  'core.goalsAgainst': ['Goals against', 'count'],
+  'core.goalsAgainstWhileLastDefender': ['Goals conceded as last defender', 'count'],
+  'core.touches': ['Ball touches (estimated)', 'count'],
+  'core.fifties': ['50/50s (estimated)', 'count'],
+  'core.fiftiesWon': ['50/50s won (estimated)', 'count'],
+  'boost.bpm': ['Boost used per minute (BPM)', 'amount'],
+  'boost.bcpm': ['Boost collected per minute (BCPM)', 'amount'],
+  'boost.avgBoost': ['Average boost', 'boost-level'],
+  'boost.amountCollected': ['Boost collected (amount)', 'amount'],
+  'boost.amountCollectedBig': ['Boost collected from big pads (amount)', 'amount'],
+  'boost.amountCollectedSmall': ['Boost collected from small pads (amount)', 'amount'],
+  'boost.countCollectedBig': ['Big pads taken', 'count'],
+  'boost.countCollectedSmall': ['Small pads taken', 'count'],
+  'boost.amountStolen': ['Boost stolen (amount)', 'amount'],
+  'boost.countStolenBig': ['Big pads stolen', 'count'],
+  'boost.countStolenSmall': ['Small pads stolen', 'count'],
+  'boost.amountOverfill': ['Boost overfill (amount)', 'amount'],
+  'boost.amountOverfillStolen': ['Overfill on stolen pads (amount)', 'amount'],
+  'boost.amountUsed': ['Boost used (amount)', 'amount'],
+  'boost.amountUsedWhileSupersonic': ['Boost used while supersonic (amount)', 'amount'],
+  'boost.timeZeroBoost': ['Time at 0 boost', 'time'],
+  'boost.timeFullBoost': ['Time at 100 boost', 'time'],
+  'boost.timeBoost0To25': ['Time at 0-25 boost', 'time'],
+  'boost.timeBoost25To50': ['Time at 25-50 boost', 'time'],
+  'boost.timeBoost50To75': ['Time at 50-75 boost', 'time'],
+  'boost.timeBoost75To100': ['Time at 75-100 boost', 'time'],
+  'boost.pctZeroBoost': ['Time at 0 boost', 'fraction'],
+  'boost.pctFullBoost': ['Time at 100 boost', 'fraction'],
+  'boost.pctBoost0To25': ['Time at 0-25 boost', 'fraction'],
+  'boost.pctBoost25To50': ['Time at 25-50 boost', 'fraction'],
+  'boost.pctBoost50To75': ['Time at 50-75 boost', 'fraction'],
+  'boost.pctBoost75To100': ['Time at 75-100 boost', 'fraction'],
+  'boost.amountStolenBig': ['Boost stolen from big pads (amount)', 'amount'],
+  'boost.amountStolenSmall': ['Boost stolen from small pads (amount)', 'amount'],
+  'boost.countOverfill': ['Pickups that overfilled', 'count'],
+  'boost.countOverfillStolen': ['Stolen pickups that overfilled', 'count'],
+  'movement.avgSpeed': ['Average speed', 'speed'],
+  'movement.totalDistance': ['Distance driven', 'distance'],
+  'movement.timeSupersonic': ['Time supersonic', 'time'],
+  'movement.timeBoostSpeed': ['Time at boost speed', 'time'],
+  'movement.timeSlowSpeed': ['Time at slow speed', 'time'],
+  'movement.timeGround': ['Time on ground', 'time'],
+  'movement.timeLowAir': ['Time in low air', 'time'],
+  'movement.timeHighAir': ['Time in high air', 'time'],
+  'movement.timePowerslide': ['Powerslide time', 'time'],
+  'movement.countPowerslide': ['Powerslides', 'count'],
+  'movement.pctSupersonic': ['Time supersonic', 'fraction'],
+  'movement.pctBoostSpeed': ['Time at boost speed', 'fraction'],
+  'movement.pctSlowSpeed': ['Time at slow speed', 'fraction'],
+  'movement.pctGround': ['Time on ground', 'fraction'],
+  'movement.pctLowAir': ['Time in low air', 'fraction'],
+  'movement.pctHighAir': ['Time in high air', 'fraction'],
+  'movement.avgSpeedPct': ['Average speed (% of max)', 'fraction'],
+  'movement.avgPowerslideDuration': ['Average powerslide duration', 'time'],
+  'movement.countDodges': ['Dodges', 'count'],
+  'positioning.avgDistanceToBall': ['Average distance to ball', 'distance'],
+  'positioning.avgDistanceToBallPossession': ['Distance to ball, your team in possession', 'distance'],
+  'positioning.avgDistanceToBallNoPossession': ['Distance to ball, opponents in possession', 'distance'],
+  'positioning.avgDistanceToTeammates': ['Average distance to teammates', 'distance'],
+  'positioning.timeLevelScore': ['Time with the score level', 'time'],
+  'positioning.pctBehindBallLevelScore': ['Time behind the ball while the score is level', 'fraction'],
+  'positioning.pctBehindBallFirstHalf': ['Time behind the ball, first half', 'fraction'],
+  'positioning.pctBehindBallSecondHalf': ['Time behind the ball, second half', 'fraction'],
+  'coach.pctBoostUsedLowAsSupport': ['Boost used as support under 20 boost (share of use)', 'fraction'],
+  'coach.pctCheatUnder30': ['2nd man up the field on under 30 boost', 'fraction'],
+  'coach.pctLastManLeftNet': ['Last man out of net when he should stay', 'fraction'],
+  'coach.pctBigsAsLastMan': ['Big pads taken as last man (share)', 'fraction'],
+  'coach.pctBigsOnRotation': ['Big pads taken while rotating back (share)', 'fraction'],
+  'coach.pctTooDeep': ['Time too deep in net', 'fraction'],
+  'coach.pctBallsideRotation': ['Ball-side rotation (share of rotating time)', 'fraction'],
+  'coach.goalsConcededTracked': ['Goals conceded (on the field)', 'count'],
+  'coach.goalsConcededWhileAhead': ['Goals conceded while ahead of the ball', 'count'],
+  'coach.kickoffsTaken': ['Kickoffs taken', 'count'],
+  'coach.kickoffsWonAsTaker': ['Kickoffs won as taker', 'count'],
+  'coach.kickoffsAsNonTaker': ['Kickoffs as non-taker', 'count'],
+  'coach.kickoffHardCheats': ['Kickoff hard cheats', 'count'],
+  'coach.demosTakenLowBoostOppHalf': ["Demoed in the opponents' half while low on boost", 'count'],
+  'coach.demosInflictedAsLastMan': ['Demos made as last man', 'count'],
+  'coach.pctBallcam': ['Ball cam on', 'fraction'],
+  'coach.pctBallcamDefThird': ['Ball cam on in the defensive third', 'fraction'],
+  'coach.shotsBallcamKnown': ['Shots with known camera', 'count'],
+  'coach.shotsWithBallcam': ['Shots with ball cam', 'count'],
+  'coach.dodgesAsSupport': ['Dodges as support', 'count'],
+  'coach.dodgesUpfieldAsSupport': ['Upfield dodges as support', 'count'],
+  'coach.pctShadowDefence': ['Shadow defence (1v1)', 'fraction'],
+  'coach.pctOpponentStarved': ['Opponent starved of boost (1v1)', 'fraction'],
+};
+
+/** In the order of the tables' columns. */
+export const FIELD_DEFS: readonly FieldDef[] = [
+  ...Object.entries(FIELDS).map(([key, [label, quantity]]) => field(key as FieldKey, label, quantity)),
+  ...Object.entries(SITUATIONS).flatMap(([name, situation]) => [
+    field(`positioning.time${name}` as SituationKey, `Time ${situation}`, 'time'),
+    field(`positioning.pct${name}` as SituationKey, `Time ${situation}`, 'fraction'),
+  ]),
+];
+
+export const FIELD_BY_KEY: ReadonlyMap<string, FieldDef> = new Map(FIELD_DEFS.map(row => [row.key, row]));
+
+function field(key: FieldKey, label: string, quantity: Quantity): FieldDef {
+  const [unit, unitLabel] = RATE_FIELDS.has(key)
+    ? (['per-min', 'boost/min'] as const)
+    : FIELD_UNITS[quantity];
+  return { key, label, unit, quantity, unitLabel, ...(ESTIMATED_FIELDS.has(key) && { estimated: true }) };
+}
+
+/** The text of a value in its unit: 0.256 in "pct" is "26%". */
+export function formatStat(unit: StatUnit, value: number | null | undefined): string {
+  if (typeof value !== 'number' || !Number.isFinite(value)) return 'n/a';
+  switch (unit) {
+    case 'pct':
+      return `${(value * 100).toFixed(0)}%`;
+    case 'seconds':
+      return `${value.toFixed(0)}s`;
+    case 'uu':
+    case 'uu/s':
+      return `${Math.round(value)} ${unit}`;
+    case 'boost':
+      return value.toFixed(0);
+    case 'per-min':
+      return `${value.toFixed(1)}/min`;
+    case 'ratio':
+      return value.toFixed(2);
+    case 'count':
+      return Number.isInteger(value) ? String(value) : value.toFixed(2);
+  }
+}
