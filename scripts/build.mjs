@@ -1,0 +1,81 @@
+// Builds the app into dist/app: the replay parser module, the scripts of every process and the pages.
+import { createHash } from 'node:crypto';
+import fs from 'node:fs';
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+import * as esbuild from 'esbuild';
+import { ROOT, run } from './setup.mjs';
+
+const OUT = path.join(ROOT, 'dist', 'app');
+const PARSER = path.join(ROOT, 'dist', 'replay-parser.wasm');
+
+// Electron 25 is the oldest runtime the app starts in: Node 18 and Chromium 114.
+const NODE = { platform: 'node', format: 'cjs', target: 'node18', external: ['electron'] };
+const PAGE = { platform: 'browser', format: 'iife', target: 'chrome114' };
+
+/** "repo" runs from the source tree, "dev" and "prod" are for built apps. */
+export async function build(flavour = 'repo') {
+  fs.rmSync(OUT, { recursive: true, force: true });
+  fs.mkdirSync(OUT, { recursive: true });
+  buildParser();
+  fs.copyFileSync(PARSER, path.join(OUT, 'replay-parser.wasm'));
+  await bundle('src/analysis/library/analysis-worker.ts', 'analysis-worker.cjs', NODE);
+  const { name, version } = readJson('package.json');
+  const values = {
+    flavour,
+    version,
+    label: version.split('-')[1]?.replace('.', '-') ?? '',
+    date: new Date().toISOString().slice(0, 10),
+    identity: readJson('identity.json'),
+    digests: { worker: sha256('analysis-worker.cjs'), parser: sha256('replay-parser.wasm') },
+  };
+  await Promise.all([
+    bundle('src/app/main/main.ts', 'main.cjs', { ...NODE, define: { __BUILD__: JSON.stringify(values) } }),
+    bundle('src/app/main/preload.ts', 'preload.cjs', NODE),
+    bundle('src/app/renderer/page.ts', 'page.js', PAGE),
+  ]);
+  for (const file of fs.readdirSync(path.join(ROOT, 'src/app/renderer'))) {
+    if (/\.(html|css)$/.test(file))
+      fs.copyFileSync(path.join(ROOT, 'src/app/renderer', file), path.join(OUT, file));
+  }
+  fs.writeFileSync(path.join(OUT, 'package.json'), JSON.stringify({ name, version, main: 'main.cjs' }));
+}
+
+/** Compiles the parser module when one of its sources is newer than it. */
+export function buildParser() {
+  const sources = ['parser', 'parser/assembly'].flatMap(folder =>
+    fs.readdirSync(path.join(ROOT, folder)).map(file => path.join(ROOT, folder, file)),
+  );
+  const changed = Math.max(...sources.map(file => fs.statSync(file).mtimeMs));
+  if (fs.existsSync(PARSER) && fs.statSync(PARSER).mtimeMs > changed) return;
+  run(process.execPath, [
+    path.join(ROOT, 'node_modules/assemblyscript/bin/asc.js'),
+    '--config',
+    'parser/asconfig.json',
+    '--target',
+    'release',
+  ]);
+}
+
+async function bundle(entry, outfile, options) {
+  await esbuild.build({
+    entryPoints: [path.join(ROOT, entry)],
+    outfile: path.join(OUT, outfile),
+    bundle: true,
+    charset: 'utf8',
+    logLevel: 'warning',
+    ...options,
+  });
+}
+
+function readJson(file) {
+  return JSON.parse(fs.readFileSync(path.join(ROOT, file), 'utf8'));
+}
+
+function sha256(file) {
+  return createHash('sha256')
+    .update(fs.readFileSync(path.join(OUT, file)))
+    .digest('hex');
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) await build(process.argv[2]);

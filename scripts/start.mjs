@@ -1,0 +1,12 @@
+// `npm start`: sets up what is missing, builds the app and opens its window.
+import { ensureElectron, ensurePackages, ensureWindowPackages } from './setup.mjs';
+
+ensurePackages();
+ensureWindowPackages();
+const electron = ensureElectron();
+const { build } = await import('./build.mjs');
+await build();
+const { openWindow } = await import('./window.mjs');
+const child = openWindow(electron, process.argv.slice(2));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+child.on('exit', code => process.exit(code ?? 1));

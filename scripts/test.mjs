@@ -1,0 +1,20 @@
+// `npm test`: sets up what is missing, then checks format, lint and types and runs every test, the ones in
+// the real window included.
+import { ensureElectron, ensurePackages, ensureWindowPackages, run } from './setup.mjs';
+
+ensurePackages();
+ensureWindowPackages();
+const electron = ensureElectron();
+const { build } = await import('./build.mjs');
+await build();
+try {
+  run('npx', ['biome', 'ci', '.']);
+  run('npx', ['tsc']);
+  run('npx', ['vitest', 'run']);
+  run('npx', ['vitest', 'run', '--config', 'e2e/vitest.config.ts'], {
+    env: { ...process.env, VELDANE_ELECTRON: electron },
+  });
+} catch (error) {
+  // The tool has already said what is wrong.
+  process.exit(error.status ?? 1);
+}

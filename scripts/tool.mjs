@@ -1,0 +1,24 @@
+// Runs a developer's tool written in TypeScript: node scripts/tool.mjs scripts/analyse.ts FILE ...
+// What the set-up and the build say goes to the error output, so that the tool's own output stays clean.
+import { spawnSync } from 'node:child_process';
+import path from 'node:path';
+import { ensurePackages, ROOT } from './setup.mjs';
+
+console.log = console.error;
+ensurePackages();
+const { buildParser } = await import('./build.mjs');
+const esbuild = await import('esbuild');
+buildParser();
+const [entry, ...args] = process.argv.slice(2);
+const outfile = path.join(ROOT, 'dist', 'tools', `${path.basename(entry, '.ts')}.cjs`);
+await esbuild.build({
+  entryPoints: [path.join(ROOT, entry)],
+  outfile,
+  bundle: true,
+  platform: 'node',
+  format: 'cjs',
+  target: 'node18',
+  logLevel: 'warning',
+});
+const answer = spawnSync(process.execPath, ['--expose-gc', outfile, ...args], { stdio: 'inherit' });
+process.exit(answer.status ?? 1);

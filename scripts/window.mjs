@@ -1,0 +1,60 @@
+// Starts the built app in Electron, also where there is no display, and as root: Electron refuses to run
+// sandboxed as root, and the app refuses to run without the sandbox, so it then runs as an unprivileged
+// user with a home folder of its own.
+import { spawn } from 'node:child_process';
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { AS_ROOT, ROOT } from './setup.mjs';
+
+const NOBODY = 65534;
+const APP = path.join(ROOT, 'dist', 'app');
+
+/**
+ * Starts the app. `home` is the folder that a run as root gets as its home; it must be empty or from an
+ * earlier run. Answers the child process.
+ */
+export function openWindow(electron, args, { env = {}, home = scratchHome(), stdio = 'inherit' } = {}) {
+  const own = {};
+  let folder = APP;
+  if (AS_ROOT) {
+    // The checkout may lie where that user can't read.
+    folder = path.join(home, 'app');
+    fs.rmSync(folder, { recursive: true, force: true });
+    fs.cpSync(APP, folder, { recursive: true });
+    handOver(home);
+    Object.assign(own, {
+      HOME: home,
+      USER: 'nobody',
+      XDG_CONFIG_HOME: '',
+      XDG_CACHE_HOME: '',
+      TMPDIR: '/tmp',
+    });
+  }
+  let command = [electron, folder, ...args];
+  if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+    if (AS_ROOT) fs.mkdirSync('/tmp/.X11-unix', { recursive: true, mode: 0o1777 });
+    command = ['xvfb-run', '-a', '-s', '-screen 0 1400x1000x24', ...command];
+  }
+  return spawn(command[0], command.slice(1), {
+    cwd: AS_ROOT ? home : ROOT,
+    env: { ...process.env, ...own, ...env },
+    stdio,
+    ...(AS_ROOT && { uid: NOBODY, gid: NOBODY }),
+  });
+}
+
+export function scratchHome() {
+  return AS_ROOT ? fs.mkdtempSync(path.join(os.tmpdir(), 'veldane-home-')) : os.homedir();
+}
+
+/** Gives a folder to the user that the window runs as, when that isn't the caller. */
+export function handOver(folder) {
+  if (!AS_ROOT) return;
+  fs.chownSync(folder, NOBODY, NOBODY);
+  for (const entry of fs.readdirSync(folder, { withFileTypes: true })) {
+    const full = path.join(folder, entry.name);
+    if (entry.isDirectory()) handOver(full);
+    else fs.lchownSync(full, NOBODY, NOBODY);
+  }
+}
