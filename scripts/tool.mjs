@@ -10,7 +10,7 @@ const { buildParser } = await import('./build.mjs');
 const esbuild = await import('esbuild');
 buildParser();
 const [entry, ...args] = process.argv.slice(2);
-const outfile = path.join(ROOT, 'dist', 'tools', `${path.basename(entry, '.ts')}.cjs`);
+const outfile = path.join(ROOT, 'dist', `${path.basename(entry, '.ts')}.cjs`);
 await esbuild.build({
   entryPoints: [path.join(ROOT, entry)],
   outfile,
