@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { removeStrayTemporaries, writeAtomic, writeAtomicInPieces, writeFileAtomic } from './atomic-write';
+import { removeStrayTemporaries, writeAtomic, writeFileAtomic } from './atomic-write';
 
 vi.mock('node:fs', async importOriginal => {
   const original = await importOriginal<typeof fs>();
@@ -53,19 +53,12 @@ test('a file that stays in use keeps its old content', () => {
   expectOnlyOldContent();
 });
 
-test('a full disk is thrown, and leaves the old content alone', async () => {
+test('a full disk is thrown, and leaves the old content alone', () => {
   const writeFile = (path: string) => {
     writeFileSync(path, 'ne');
     throw failure('ENOSPC');
   };
   expect(() => writeFileAtomic(file, 'new', { writeFileSync: writeFile })).toThrow('ENOSPC');
-  expectOnlyOldContent();
-
-  async function* pieces() {
-    yield 'ne';
-    throw failure('ENOSPC');
-  }
-  await expect(writeAtomicInPieces(file, pieces())).rejects.toThrow('ENOSPC');
   expectOnlyOldContent();
 });
 

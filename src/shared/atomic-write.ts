@@ -1,8 +1,7 @@
 // Replacing a whole file so that a reader, or a crash at any moment, meets only the old or the new content.
 import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { open, readdir, rename, rm } from 'node:fs/promises';
+import { readdir, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { sleepSync } from './sleep-sync';
 
 /** The file operations of `writeFileAtomic`, replaceable to try out a failing disk. */
@@ -12,9 +11,11 @@ export interface AtomicWriteIo {
   sleep: (ms: number) => void;
 }
 
-// Virus scanners and indexers hold a fresh file open for a moment, and Windows then refuses the rename.
-const RENAME_TRIES = 6;
-const PAUSE_STEP_MS = 25;
+/**
+ * The wait before each try of a rename: virus scanners and indexers hold a fresh file open for a moment, and
+ * Windows then refuses it.
+ */
+export const RENAME_WAITS_MS = [0, 25, 50, 75, 100, 125];
 const FILE_IN_USE = new Set(['EPERM', 'EBUSY', 'EACCES']);
 
 /**
@@ -44,35 +45,6 @@ export function writeFileAtomic(file: string, text: string, io: Partial<AtomicWr
   }
 }
 
-/**
- * `writeAtomic` for files too large for one string or one turn of the event loop: writes piece by piece,
- * asking for the next piece only when the last one is written.
- */
-export async function writeAtomicInPieces(file: string, pieces: AsyncIterable<string>): Promise<boolean> {
-  const temporary = temporaryName(file);
-  try {
-    const handle = await open(temporary, 'wx');
-    try {
-      for await (const piece of pieces) await handle.writeFile(piece);
-      await handle.sync();
-    } finally {
-      await handle.close();
-    }
-    for (let attempt = 1; attempt <= RENAME_TRIES; attempt++) {
-      try {
-        await rename(temporary, file);
-        return true;
-      } catch (error) {
-        if (!isFileInUse(error)) throw error;
-        if (attempt < RENAME_TRIES) await sleep(PAUSE_STEP_MS * attempt);
-      }
-    }
-    return false;
-  } finally {
-    await rm(temporary, { force: true }).catch(() => {});
-  }
-}
-
 /** Removes what a process that died while replacing `file` left beside it. */
 export async function removeStrayTemporaries(
   file: string,
@@ -86,7 +58,8 @@ export async function removeStrayTemporaries(
   }
 }
 
-function temporaryName(file: string): string {
+/** A name beside `file` that `removeStrayTemporaries` knows. */
+export function temporaryName(file: string): string {
   return `${file}.${process.pid}.${Math.random().toString(36).slice(2)}.tmp`;
 }
 
@@ -102,26 +75,22 @@ function writeFlushed(path: string, text: string): void {
 }
 
 /** Answers null when renamed, the last error when the file stayed in use; throws any other error. */
-function renameOver(
-  from: string,
-  to: string,
-  io: Pick<AtomicWriteIo, 'renameSync' | 'sleep'>,
-): unknown | null {
+function renameOver(from: string, to: string, io: Pick<AtomicWriteIo, 'renameSync' | 'sleep'>): unknown {
   let inUse: unknown = null;
-  for (let attempt = 1; attempt <= RENAME_TRIES; attempt++) {
+  for (const waitMs of RENAME_WAITS_MS) {
+    if (waitMs) io.sleep(waitMs);
     try {
       io.renameSync(from, to);
       return null;
     } catch (error) {
       if (!isFileInUse(error)) throw error;
       inUse = error;
-      if (attempt < RENAME_TRIES) io.sleep(PAUSE_STEP_MS * attempt);
     }
   }
   return inUse;
 }
 
-function isFileInUse(error: unknown): boolean {
+export function isFileInUse(error: unknown): boolean {
   return FILE_IN_USE.has((error as NodeJS.ErrnoException).code ?? '');
 }
 

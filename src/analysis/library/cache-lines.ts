@@ -1,0 +1,185 @@
+// The lines in the file of the analysis cache: where each result lies, found without parsing it.
+import type { FileHandle } from 'node:fs/promises';
+import { type Line, LineSplitter, type ReadPart } from '../../shared/json-lines';
+import type { MatchAnalysis } from '../timeline/match-analysis';
+
+/** What came of one replay under one engine. */
+export type CacheResult = { engineKey: string } & (
+  | { analysis: MatchAnalysis; error?: undefined }
+  | { error: string; analysis?: undefined }
+);
+
+/** `hash` is the SHA-256 of the whole replay file. */
+export type CacheRecord = { hash: string } & CacheResult;
+
+export interface CacheContents extends ReadPart {
+  /** By hash. */
+  results: Map<string, Place[]>;
+  corrupt: number;
+  /** The results that earlier releases kept in a file each are taken over. */
+  migrated: boolean;
+}
+
+/** Where one result lies. Of several by one engine, the last in the file counts. */
+export interface Place {
+  engineKey: string;
+  /** Null for a replay that could not be analysed. */
+  engineVersion: number | null;
+  start: number;
+  end: number;
+}
+
+const LEGACY_MIGRATED = 'legacy-migrated';
+const PIECE_BYTES = 1024 * 1024;
+
+/** Results of older engines lack too much to be shown. */
+const OLDEST_DISPLAYABLE_ENGINE = 10;
+
+export function isDisplayable(engineVersion: number | null): boolean {
+  return engineVersion !== null && engineVersion >= OLDEST_DISPLAYABLE_ENGINE;
+}
+
+export function resultOf(places: Place[], engineKey: string): Place | undefined {
+  return places.findLast(place => place.engineKey === engineKey);
+}
+
+/** The newest result by another engine that can still be shown. */
+export function displayableOther(places: Place[], engineKey: string): Place | undefined {
+  return places.findLast(
+    place =>
+      place.engineKey !== engineKey &&
+      isDisplayable(place.engineVersion) &&
+      place === resultOf(places, place.engineKey),
+  );
+}
+
+export function noContents(): CacheContents {
+  return { fileId: null, end: 0, results: new Map(), corrupt: 0, migrated: false };
+}
+
+export function addPlace(contents: CacheContents, hash: string, place: Place): void {
+  const places = contents.results.get(hash);
+  if (places) places.push(place);
+  else contents.results.set(hash, [place]);
+}
+
+export async function readContents(source: FileHandle): Promise<CacheContents> {
+  const contents = noContents();
+  contents.fileId = (await source.stat({ bigint: true })).ino;
+  const splitter = new LineSplitter();
+  const pieces = source.createReadStream({ start: 0, highWaterMark: PIECE_BYTES, autoClose: false });
+  for await (const piece of pieces) {
+    for (const line of splitter.take(piece)) {
+      if (!takeLine(contents, line)) contents.corrupt++;
+    }
+  }
+  const last = splitter.rest();
+  // A last line that is no record may be one that another process is still writing: it stays unread, and so
+  // does the line feed before it.
+  const isWhole = takeLine(contents, last);
+  contents.end = isWhole ? last.start + last.bytes.length : Math.max(0, last.start - 1);
+  return contents;
+}
+
+/** How a result begins. Parsing thousands of them whole takes seconds. */
+const RESULT_START =
+  /^\{"hash":"([\w.:-]{1,128})","engineKey":"([\w.:-]*)",(?:"error":"|"analysis":\{"engineVersion":(\d+),)/;
+const RESULT_START_BYTES = 400;
+const CLOSING_BRACE = 125;
+
+/** Answers false for a line that is no record. */
+function takeLine(contents: CacheContents, { bytes, start }: Line): boolean {
+  const end = start + bytes.length;
+  const result = RESULT_START.exec(bytes.toString('latin1', 0, RESULT_START_BYTES));
+  if (result && bytes.at(-1) === CLOSING_BRACE) {
+    const [, hash, engineKey, version] = result;
+    addPlace(contents, hash, { engineKey, engineVersion: version ? Number(version) : null, start, end });
+    return true;
+  }
+  const text = bytes.toString();
+  if (text.trim() === '') return true;
+  const value = parseJson(text);
+  const record = asResult(value);
+  if (record) {
+    addPlace(contents, record.hash, {
+      engineKey: record.engineKey,
+      engineVersion: versionOf(record),
+      start,
+      end,
+    });
+    return true;
+  }
+  if (typeof value?.marker !== 'string') return false;
+  if (value.marker === LEGACY_MIGRATED) contents.migrated = true;
+  return true;
+}
+
+/** Null for a replay that could not be analysed. */
+export function versionOf(result: CacheResult): number | null {
+  return result.analysis ? (result.analysis.engineVersion ?? 0) : null;
+}
+
+export function migrationMarker(): string {
+  return JSON.stringify({ marker: LEGACY_MIGRATED, at: new Date().toISOString() });
+}
+
+/**
+ * Reads the result that `choose` picks for a replay. Where its line proves damaged, it is forgotten and the
+ * next choice is read.
+ */
+export async function readResult(
+  source: FileHandle,
+  contents: CacheContents,
+  hash: string,
+  choose: (places: Place[]) => Place | undefined,
+): Promise<{ record: CacheRecord; text: string } | null> {
+  const places = contents.results.get(hash) ?? [];
+  for (let place = choose(places); place; place = choose(places)) {
+    const bytes = Buffer.alloc(place.end - place.start);
+    await source.read(bytes, 0, bytes.length, place.start);
+    const text = bytes.toString();
+    const record = asResult(parseJson(text));
+    if (record?.hash === hash && record.engineKey === place.engineKey) return { record, text };
+    contents.corrupt++;
+    places.splice(places.indexOf(place), 1);
+    if (places.length === 0) contents.results.delete(hash);
+  }
+  return null;
+}
+
+/** The lines worth keeping: of each replay the result by this engine and the newest displayable other. */
+export async function* linesToKeep(
+  source: FileHandle,
+  contents: CacheContents,
+  engineKey: string,
+): AsyncGenerator<string> {
+  for (const hash of [...contents.results.keys()]) {
+    for (const choose of [displayableOther, resultOf]) {
+      const found = await readResult(source, contents, hash, places => choose(places, engineKey));
+      if (found) yield found.text;
+    }
+  }
+  if (contents.migrated) yield migrationMarker();
+  // Windows replaces no file that is open.
+  await source.close();
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: a line can hold anything
+function parseJson(text: string): any {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: a line can hold anything
+export function asResult(value: any): CacheRecord | null {
+  const { hash, engineKey, error, analysis } = value ?? {};
+  if (typeof hash !== 'string' || hash === '' || hash.length > 128 || typeof engineKey !== 'string')
+    return null;
+  if (typeof error === 'string') return { hash, engineKey, error };
+  const isAnalysis =
+    typeof analysis?.meta === 'object' && Array.isArray(analysis.players) && Array.isArray(analysis.teams);
+  return isAnalysis && analysis.meta !== null ? { hash, engineKey, analysis } : null;
+}

@@ -1,0 +1,154 @@
+// Files of JSON lines that only grow, and are rewritten now and then. Every record follows a line feed and
+// none ends with one, so a half-written record never spoils the next.
+import { closeSync, fstatSync, fsyncSync, openSync, readSync, renameSync, writeFileSync } from 'node:fs';
+import { open, rm, stat } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { isFileInUse, RENAME_WAITS_MS, temporaryName } from './atomic-write';
+
+/** Small enough that splitting and parsing one piece is a short turn of the event loop. */
+export const READ_PIECE_BYTES = 256 * 1024;
+
+/** A rewrite is due from this many wasted lines on, when they also make up this share of all lines. */
+const MIN_WASTED_LINES = 100;
+const MIN_WASTED_SHARE = 1 / 4;
+
+/** A lock file older than this belongs to a process that died while rewriting. */
+const LOCK_STALE_AFTER_MS = 60_000;
+
+export interface Line {
+  bytes: Buffer;
+  /** Where the line begins in the file. */
+  start: number;
+}
+
+/** Cuts a file that is read piece by piece into its lines, characters split between pieces included. */
+export class LineSplitter {
+  #unfinished: Buffer = Buffer.alloc(0);
+
+  /** @param start where in the file the first piece begins */
+  constructor(private start = 0) {}
+
+  /** The lines that this piece completes. */
+  take(piece: Buffer): Line[] {
+    const bytes = this.#unfinished.length ? Buffer.concat([this.#unfinished, piece]) : piece;
+    const lines: Line[] = [];
+    let from = 0;
+    // A line can span many pieces: what was searched before holds no line feed.
+    let to = bytes.indexOf(LINE_FEED, this.#unfinished.length);
+    while (to >= 0) {
+      lines.push({ bytes: bytes.subarray(from, to), start: this.start + from });
+      from = to + 1;
+      to = bytes.indexOf(LINE_FEED, from);
+    }
+    this.start += from;
+    this.#unfinished = bytes.subarray(from);
+    return lines;
+  }
+
+  /** What follows the last line feed: the last record, or as much of it as was written. */
+  rest(): Line {
+    return { bytes: this.#unfinished, start: this.start };
+  }
+}
+
+const LINE_FEED = 10;
+
+export function isRewriteDue(lines: { total: number; wasted: number }): boolean {
+  return lines.wasted >= MIN_WASTED_LINES && lines.wasted >= lines.total * MIN_WASTED_SHARE;
+}
+
+/** Runs `rewrite` unless another process is rewriting the same file; answers whether it was rewritten. */
+export async function withRewriteLock(file: string, rewrite: () => Promise<boolean>): Promise<boolean> {
+  const lock = `${file}.lock`;
+  if (!(await createLock(lock))) return false;
+  try {
+    return await rewrite();
+  } finally {
+    await rm(lock, { force: true }).catch(() => {});
+  }
+}
+
+async function createLock(lock: string): Promise<boolean> {
+  try {
+    await (await open(lock, 'wx')).close();
+    return true;
+  } catch {}
+  try {
+    if (Date.now() - (await stat(lock)).mtimeMs < LOCK_STALE_AFTER_MS) return false;
+    await rm(lock);
+    await (await open(lock, 'wx')).close();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The part of a file that a rewrite replaces. */
+export interface ReadPart {
+  /** The file's inode, as another one may have taken its place. Null while there is no file. */
+  fileId: bigint | null;
+  end: number;
+}
+
+/**
+ * Puts `lines` in place of the part that was read, one by one between turns of the event loop. Records may
+ * be appended all the while: what follows that part moves over as it stands. Answers false when the file
+ * was replaced meanwhile or stays in use.
+ */
+export async function rewriteLines(
+  file: string,
+  read: ReadPart,
+  lines: AsyncIterable<string> | Iterable<string>,
+): Promise<boolean> {
+  const temporary = temporaryName(file);
+  try {
+    const handle = await open(temporary, 'wx');
+    try {
+      for await (const line of lines) await handle.appendFile(`\n${line}`);
+      await handle.sync();
+    } finally {
+      await handle.close();
+    }
+    let end = read.end;
+    for (const waitMs of RENAME_WAITS_MS) {
+      if (waitMs) await sleep(waitMs);
+      // From here to the rename without a pause, so that no record of ours falls in between.
+      const appended = readAppended(file, { fileId: read.fileId, end });
+      if (!appended) return false;
+      if (appended.length) appendFlushed(temporary, appended);
+      end += appended.length;
+      try {
+        renameSync(temporary, file);
+        return true;
+      } catch (error) {
+        if (!isFileInUse(error)) throw error;
+      }
+    }
+    return false;
+  } finally {
+    await rm(temporary, { force: true }).catch(() => {});
+  }
+}
+
+/** What was appended to the file since it was read, or null when it isn't the same file any more. */
+function readAppended(file: string, read: ReadPart): Buffer | null {
+  const descriptor = openSync(file, 'r');
+  try {
+    const { ino, size } = fstatSync(descriptor, { bigint: true });
+    if (ino !== read.fileId || size < read.end) return null;
+    const appended = Buffer.alloc(Number(size) - read.end);
+    return readSync(descriptor, appended, 0, appended.length, read.end) === appended.length ? appended : null;
+  } finally {
+    closeSync(descriptor);
+  }
+}
+
+function appendFlushed(file: string, bytes: Buffer): void {
+  const descriptor = openSync(file, 'a');
+  try {
+    writeFileSync(descriptor, bytes);
+    fsyncSync(descriptor);
+  } finally {
+    closeSync(descriptor);
+  }
+}
