@@ -1,0 +1,42 @@
+// The code that analyses replays runs only when it is the code this version was built with.
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { sha256 } from '../../shared/sha256';
+
+export interface VerifiedWorkerCode {
+  /** The worker's script. Workers start from this text, so nothing can change between check and use. */
+  source: string;
+  /** The parser module. */
+  wasm: Uint8Array;
+}
+
+/** A file and the SHA-256 it must have. */
+export interface ExpectedFile {
+  path: string;
+  digest: string;
+}
+
+/** Answers the code, or the names of the files that are missing or changed. */
+export function readVerifiedCode(
+  worker: ExpectedFile,
+  parser: ExpectedFile,
+): { code: VerifiedWorkerCode } | { bad: string[] } {
+  const source = readVerified(worker);
+  const wasm = readVerified(parser);
+  if (source && wasm) return { code: { source: source.toString('utf8'), wasm: new Uint8Array(wasm) } };
+  const bad = [!source && worker, !wasm && parser].filter(file => file !== false);
+  return { bad: bad.map(file => basename(file.path)) };
+}
+
+function readVerified({ path, digest }: ExpectedFile): Buffer | undefined {
+  try {
+    const bytes = readFileSync(path);
+    return sha256(bytes) === digest.toLowerCase() ? bytes : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function integrityMessage(bad: readonly string[]): string {
+  return `Replay analysis is switched off: the app's analysis files (${bad.join(', ')}) don't match this version, so they may have been changed or damaged. Download Veldane again. (Uploading still works.)`;
+}
