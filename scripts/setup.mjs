@@ -158,6 +158,5 @@ function succeeds(command, args) {
 }
 
 function installed(name) {
-  const answer = spawnSync('dpkg-query', ['-W', '-f=${Status}', name], { encoding: 'utf8' });
-  return answer.stdout?.includes('install ok installed') ?? false;
+  return succeeds('dpkg', ['-s', name]);
 }

@@ -1,0 +1,72 @@
+// Builders for page elements. Text is only ever set as plain text.
+
+/** The page's element with that id; every page part names the elements it needs this way. */
+export function byId<T extends HTMLElement = HTMLElement>(id: string): T {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`#${id} missing`);
+  return element as T;
+}
+
+export function h<K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  className?: string,
+  text?: string,
+): HTMLElementTagNameMap[K] {
+  const element = document.createElement(tag);
+  if (className) element.className = className;
+  if (text !== undefined) element.textContent = text;
+  return element;
+}
+
+export function button(className: string, text: string, onClick?: () => void): HTMLButtonElement {
+  const element = h('button', className, text);
+  element.type = 'button';
+  if (onClick) element.addEventListener('click', onClick);
+  return element;
+}
+
+/** Line drawings on a 16 by 16 grid. */
+const ICONS = {
+  columns: ['M2 3h12v10H2z', 'M6 3v10', 'M10 3v10'],
+  download: ['M8 2.5v8', 'M4.5 7L8 10.5 11.5 7', 'M2.5 13.5h11'],
+  cube: ['M8 1.8l5.4 3.1v6.2L8 14.2l-5.4-3.1V4.9z', 'M2.6 4.9L8 8l5.4-3.1', 'M8 8v6.2'],
+  table: ['M2 3h12v10H2z', 'M2 6.5h12', 'M2 9.7h12'],
+  split: ['M2 3h12v10H2z', 'M8 3v10'],
+};
+
+const SVG = 'http://www.w3.org/2000/svg';
+
+export function icon(name: keyof typeof ICONS): SVGSVGElement {
+  const svg = document.createElementNS(SVG, 'svg');
+  svg.setAttribute('class', 'ic');
+  svg.setAttribute('width', '16');
+  svg.setAttribute('height', '16');
+  svg.setAttribute('viewBox', '0 0 16 16');
+  svg.setAttribute('aria-hidden', 'true');
+  for (const line of ICONS[name]) {
+    const path = document.createElementNS(SVG, 'path');
+    path.setAttribute('d', line);
+    svg.append(path);
+  }
+  return svg;
+}
+
+/** A section that opens and closes at a click on its title. */
+export function fold(
+  title: string,
+  count: string | undefined,
+  sub: string | undefined,
+  body: Element[],
+  open = false,
+): HTMLDetailsElement {
+  const box = h('details', 'fold sec');
+  const summary = h('summary');
+  summary.append(h('h3', undefined, title));
+  if (count !== undefined) summary.append(h('span', 'count', count));
+  if (sub !== undefined) summary.append(h('span', 'muted small', sub));
+  const content = h('div', 'fold-body');
+  content.append(...body);
+  box.append(summary, content);
+  box.open = open;
+  return box;
+}

@@ -1,0 +1,25 @@
+// Redraws a region without taking the keyboard away from the player.
+
+/** What a region tells about its controls, each known by a key that outlives a redraw. */
+export interface FocusDoc {
+  /** The focused control's key and text selection, or nothing when the focus is elsewhere. */
+  activeKey(): { key: string; start?: number | null; end?: number | null } | undefined;
+  find(key: string): HTMLElement | undefined;
+  /** Takes the focus when the keyed control is gone or disabled. */
+  fallback?(): HTMLElement | undefined;
+}
+
+export function redrawKeepingFocus(doc: FocusDoc, render: () => void): void {
+  const before = doc.activeKey();
+  render();
+  if (!before) return;
+  const control = doc.find(before.key);
+  if (!control || ('disabled' in control && control.disabled)) {
+    doc.fallback?.()?.focus();
+    return;
+  }
+  control.focus();
+  if (typeof before.start === 'number' && typeof before.end === 'number' && 'setSelectionRange' in control) {
+    (control as HTMLInputElement).setSelectionRange(before.start, before.end);
+  }
+}

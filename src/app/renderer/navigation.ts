@@ -1,0 +1,124 @@
+// Which page is shown, and the sidebar that leads there. Page parts that show data listen with
+// `onTabChange` and refresh themselves when their page appears.
+import { button, byId } from './dom';
+import { ANALYSIS_TABS, STAT_PAGES, tabOfSetting } from './page-list';
+
+const HIGHLIGHT_MS = 1600;
+
+const narrow = window.matchMedia('(max-width: 900px)');
+const listeners: ((tab: string) => void)[] = [];
+let tab = 'matches';
+let statPage = 'overview';
+/** What the player chose for the sidebar; without a choice the window's width decides. */
+let sidebarChoice: 'collapsed' | 'expanded' | undefined;
+
+export function currentTab(): string {
+  return tab;
+}
+
+export function currentStatPage(): string {
+  return statPage;
+}
+
+export function isAnalysisTab(id: string): boolean {
+  return ANALYSIS_TABS.includes(id);
+}
+
+export function onTabChange(listener: (tab: string) => void): void {
+  listeners.push(listener);
+}
+
+export function initTabs(landing = 'matches'): void {
+  for (const item of tabButtons()) item.addEventListener('click', () => showTab(item.dataset.tab!));
+  byId('stat-subnav').append(
+    ...STAT_PAGES.map(({ id, title }) => {
+      const item = button('sub-item', title, () => showStatPage(id));
+      item.dataset.statpage = id;
+      return item;
+    }),
+  );
+  byId('side-toggle').addEventListener('click', toggleSidebar);
+  narrow.addEventListener('change', () => {
+    sidebarChoice = undefined;
+    applySidebar();
+  });
+  applySidebar();
+  showTab(landing);
+}
+
+export function showTab(id: string): void {
+  tab = id;
+  mark();
+  for (const view of document.querySelectorAll<HTMLElement>('.view')) view.hidden = view.id !== `view-${id}`;
+  byId('analysis-chrome').hidden = !isAnalysisTab(id);
+  const content = byId('content');
+  // The match list and the open match scroll side by side inside the page.
+  content.classList.toggle('pinned', id === 'matches');
+  if (id !== 'matches') content.scrollTop = 0;
+  for (const listener of listeners) listener(id);
+}
+
+export function showStatPage(id: string): void {
+  statPage = id;
+  showTab('stats');
+}
+
+/** For the stat pages' own switch: the sidebar follows without anything being shown again. */
+export function noteStatPage(id: string): void {
+  statPage = id;
+  mark();
+}
+
+/** Shows a page and brings one element of it into view. */
+export function revealAnchor(page: string, id: string): void {
+  showTab(page);
+  const element = document.getElementById(id);
+  if (!element) return;
+  if (element instanceof HTMLDetailsElement) element.open = true;
+  element.scrollIntoView({ block: 'start' });
+  element.classList.add('revealed');
+  setTimeout(() => element.classList.remove('revealed'), HIGHLIGHT_MS);
+}
+
+export function showSetting(id: string): void {
+  const page = tabOfSetting(id);
+  if (page) revealAnchor(page, id);
+}
+
+export function sidebarCollapsed(): boolean {
+  return sidebarChoice ? sidebarChoice === 'collapsed' : narrow.matches;
+}
+
+export function toggleSidebar(): void {
+  sidebarChoice = sidebarCollapsed() ? 'expanded' : 'collapsed';
+  applySidebar();
+}
+
+export function applySidebar(): void {
+  const collapsed = sidebarCollapsed();
+  byId('app').classList.toggle('collapsed', collapsed);
+  byId('side-toggle').ariaExpanded = String(!collapsed);
+}
+
+/** Marks the shown page in the sidebar. */
+export function mark(): void {
+  const onStats = tab === 'stats';
+  for (const item of tabButtons()) {
+    markItem(item, item.dataset.tab === tab, onStats ? 'true' : 'page');
+  }
+  byId('tab-stats').ariaExpanded = String(onStats);
+  const list = byId('stat-subnav');
+  list.hidden = !onStats;
+  for (const item of list.querySelectorAll<HTMLElement>('.sub-item')) {
+    markItem(item, onStats && item.dataset.statpage === statPage, 'page');
+  }
+}
+
+function markItem(item: HTMLElement, active: boolean, current: string): void {
+  item.classList.toggle('active', active);
+  item.ariaCurrent = active ? current : null;
+}
+
+function tabButtons(): NodeListOf<HTMLElement> {
+  return document.querySelectorAll<HTMLElement>('[data-tab]');
+}

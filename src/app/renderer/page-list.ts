@@ -1,0 +1,90 @@
+// The pages of the main window: the sidebar in its order, and where each setting lives.
+
+export interface NavGroup {
+  id: string;
+  label: string;
+  /** Page id and label. A page's button is "tab-<id>", its section "view-<id>". */
+  pages: Record<string, string>;
+}
+
+export const NAV_GROUPS: NavGroup[] = [
+  { id: 'match', label: 'Review a match', pages: { matches: 'Matches', review: 'Check moments' } },
+  {
+    id: 'improve',
+    label: 'Improve',
+    pages: {
+      coaching: 'Coaching',
+      mechanics: 'Mechanics',
+      train: 'Train',
+      'custom-maps': 'Custom maps',
+      'create-map': 'Create a map',
+    },
+  },
+  {
+    id: 'track',
+    label: 'Track progress',
+    pages: { progress: 'Progress', 'player-card': 'Player card', trends: 'Trends', stats: 'Stats' },
+  },
+  {
+    id: 'settings',
+    label: 'Settings & account',
+    pages: {
+      account: 'Discord',
+      game: 'Game & replays',
+      overlay: 'Overlay',
+      uploads: 'Uploads',
+      'app-data': 'App & data',
+    },
+  },
+];
+
+/** A page's name by its id. */
+export const AREA_NAMES: Record<string, string> = Object.assign({}, ...NAV_GROUPS.map(group => group.pages));
+
+/** The pages about analysed matches; they share the filter bar. */
+export const ANALYSIS_TABS = [
+  'coaching',
+  'matches',
+  'stats',
+  'mechanics',
+  'train',
+  'trends',
+  'progress',
+  'player-card',
+];
+
+/** The page that holds each settings card, by the card's element id. */
+const SETTING_HOME: Record<string, string> = {
+  'set-discord': 'account',
+  'set-folder': 'game',
+  'set-accounts': 'game',
+  'set-rank': 'game',
+  'set-tips': 'game',
+  'set-recording': 'game',
+  'set-replay-alerts': 'overlay',
+  'set-key': 'uploads',
+  'set-visibility': 'uploads',
+  'set-analysis': 'app-data',
+  'set-your-data': 'app-data',
+  'set-startup': 'app-data',
+  'set-help': 'app-data',
+  'set-updates': 'app-data',
+  'set-about': 'app-data',
+  'set-activity': 'app-data',
+};
+
+export function tabOfSetting(id: string): string | undefined {
+  return SETTING_HOME[id];
+}
+
+/** The pages under Stats. */
+export const STAT_PAGES = [
+  { id: 'overview', title: 'Overview' },
+  { id: 'core', title: 'Core' },
+  { id: 'boost', title: 'Boost' },
+  { id: 'positioning', title: 'Positioning' },
+  { id: 'movement', title: 'Movement' },
+  { id: 'ball', title: 'Ball & demos' },
+  { id: 'maps', title: 'Maps' },
+  { id: 'camera', title: 'Camera & settings' },
+];

@@ -1,0 +1,16 @@
+// The main window's page. Each part of it is set up once, in this order; a part whose elements are missing
+// stops the start with an error that names the element.
+import { initAboutUi } from './about';
+import { initHelpUi } from './help';
+import { initTabs } from './navigation';
+import { initShortcuts } from './shortcuts';
+
+function start(): void {
+  const bridge = window.velbridge;
+  initTabs('coaching');
+  initShortcuts();
+  initAboutUi(bridge);
+  initHelpUi(bridge);
+}
+
+start();

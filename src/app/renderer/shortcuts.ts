@@ -1,0 +1,21 @@
+// Keys that work on every page.
+import { toggleSidebar } from './navigation';
+
+/** Inputs that take no text, so that a letter typed there is still a shortcut. */
+const NON_TEXT_INPUTS = ['checkbox', 'radio', 'range', 'button', 'submit', 'reset', 'file', 'color'];
+
+export function initShortcuts(): void {
+  document.addEventListener('keydown', event => {
+    if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (event.target instanceof HTMLElement && takesText(event.target)) return;
+    if (event.key === '[') {
+      event.preventDefault();
+      toggleSidebar();
+    }
+  });
+}
+
+function takesText(target: HTMLElement): boolean {
+  if (target instanceof HTMLInputElement) return !NON_TEXT_INPUTS.includes(target.type);
+  return target.isContentEditable || target.matches('textarea, select');
+}
