@@ -1,52 +1,29 @@
-// How well each player kept to the rules of team play: boost discipline, rotation, last man, kickoffs,
-// camera. Judged from positions, speeds, boost and events alone.
+// How well players and teams kept to the rules of good team play. Judged from positions, speeds, boost and
+// events alone.
 
-import type { BallTouch } from '../timeline/touches';
+import { THIRD_Y, upfield } from '../../shared/field';
+import type { MatchTimeline, Team } from '../timeline/timeline';
+import { type BallTouch, detectFifties, detectTouches } from '../timeline/touches';
+import { type CoachHabits, coachHabits } from './coach-habits';
+import { bigPadShares, type CoachMoments, coachMoments, noMoments } from './coach-moments';
+import { COACH } from './coach-rules';
+import { type DoubleCommitHit, findDoubleCommits } from './double-commits';
+import { share } from './stat-math';
+import { teamRoles } from './team-roles';
 
-/** Shares are fractions, absent when there was nothing to judge. */
-export type PlayerCoachStats = {
-  pctBoostUsedLowAsSupport?: number;
-  pctCheatUnder30?: number;
-  pctLastManLeftNet?: number;
-  pctBigsAsLastMan?: number;
-  pctBigsOnRotation?: number;
-  pctTooDeep?: number;
-  pctBallsideRotation?: number;
-  goalsConcededTracked: number;
-  goalsConcededWhileAhead: number;
-  kickoffsTaken: number;
-  kickoffsWonAsTaker: number;
-  kickoffsAsNonTaker: number;
-  kickoffHardCheats: number;
-  demosTakenLowBoostOppHalf: number;
-  demosInflictedAsLastMan: number;
-  pctBallcam?: number;
-  pctBallcamDefThird?: number;
-  shotsBallcamKnown: number;
-  shotsWithBallcam: number;
-  dodgesAsSupport: number;
-  dodgesUpfieldAsSupport: number;
-  /** 1v1 only. */
-  pctShadowDefence?: number;
-  /** 1v1 only. */
-  pctOpponentStarved?: number;
-};
+export type PlayerCoachStats = CoachHabits &
+  CoachMoments & {
+    /** Of the big pads taken with a teammate on the field. */
+    pctBigsAsLastMan?: number;
+    pctBigsOnRotation?: number;
+  };
 
 export type TeamCoachStats = {
   doubleCommitsPerMin: number;
+  /** Teammates who took the same pad one right after the other. */
   padDoubleStacksPerMin: number;
   pctBallInOpponentCorners: number;
 };
-
-/** Two teammates went for the same ball. */
-export interface DoubleCommitHit {
-  frame: number;
-  team: number;
-  /** Who was there first, then who joined. */
-  players: [first: number, second: number];
-  /** Both came within reach of the ball, or both touched it. */
-  via: 'reach' | 'touches';
-}
 
 export interface TouchCounts {
   touches: number;
@@ -65,4 +42,89 @@ export interface CoachStats {
   defensiveScrambles: DoubleCommitHit[];
   /** In the timeline's order. */
   touchStats: TouchCounts[];
+}
+
+export function computeCoachStats(timeline: MatchTimeline): CoachStats {
+  const touches = detectTouches(timeline);
+  const roles = teamRoles(timeline);
+  const moments = coachMoments(timeline, roles, touches);
+  const { doubleCommits, defensiveScrambles } = findDoubleCommits(timeline, touches);
+  return {
+    players: moments.map((counts, player) => ({
+      ...coachHabits(timeline, roles, player),
+      ...bigPadShares(timeline, roles, player),
+      ...counts,
+    })),
+    teams: [teamCoachStats(timeline, 0, doubleCommits), teamCoachStats(timeline, 1, doubleCommits)],
+    touches,
+    doubleCommits,
+    defensiveScrambles,
+    touchStats: countTouches(timeline, touches),
+  };
+}
+
+/** What `computeCoachStats` answers when nothing is measured. */
+export function emptyCoach({ players }: MatchTimeline): CoachStats {
+  const noTeam = { doubleCommitsPerMin: 0, padDoubleStacksPerMin: 0, pctBallInOpponentCorners: 0 };
+  return {
+    players: players.map(noMoments),
+    teams: [noTeam, { ...noTeam }],
+    touches: [],
+    doubleCommits: [],
+    defensiveScrambles: [],
+    touchStats: players.map(() => ({ touches: 0, fifties: 0, fiftiesWon: 0 })),
+  };
+}
+
+/** uu from the middle: the corners begin here, in the last third. */
+const CORNER_MIN_X = 2000;
+
+function teamCoachStats(
+  timeline: MatchTimeline,
+  team: Team,
+  doubleCommits: DoubleCommitHit[],
+): TeamCoachStats {
+  const { frameCount, dt, live, ball } = timeline;
+  let seconds = 0;
+  let inCorners = 0;
+  for (let frame = 0; frame < frameCount; frame++) {
+    if (!live[frame]) continue;
+    seconds += dt[frame];
+    const inCorner = Math.abs(ball.x[frame]) > CORNER_MIN_X && upfield(team, ball.y[frame]) > THIRD_Y;
+    if (inCorner) inCorners += dt[frame];
+  }
+  const minutes = seconds / 60;
+  return {
+    doubleCommitsPerMin: share(doubleCommits.filter(hit => hit.team === team).length, minutes),
+    padDoubleStacksPerMin: share(countDoubleStacks(timeline, team), minutes),
+    pctBallInOpponentCorners: share(inCorners, seconds),
+  };
+}
+
+function countDoubleStacks({ time, live, pickups, players }: MatchTimeline, team: Team): number {
+  const ofTeam = pickups.filter(({ pad, player }) => pad >= 0 && players[player].team === team);
+  return ofTeam.filter(
+    ({ frame, pad, player }, i) =>
+      live[frame] &&
+      ofTeam
+        .slice(0, i)
+        .some(
+          earlier =>
+            earlier.pad === pad &&
+            earlier.player !== player &&
+            time[frame] - time[earlier.frame] <= COACH.doubleStackSeconds,
+        ),
+  ).length;
+}
+
+function countTouches(timeline: MatchTimeline, touches: readonly BallTouch[]): TouchCounts[] {
+  const counts = timeline.players.map(() => ({ touches: 0, fifties: 0, fiftiesWon: 0 }));
+  for (const { player } of touches) counts[player].touches++;
+  for (const { players, outcome } of detectFifties(timeline, touches)) {
+    for (const player of players) {
+      counts[player].fifties++;
+      if (timeline.players[player].team === outcome) counts[player].fiftiesWon++;
+    }
+  }
+  return counts;
 }

@@ -1,39 +1,22 @@
 // The statistics of one match: every player's, both teams' and where everybody was.
 
-import type { Team } from '../timeline/timeline';
-import type { BoostStats } from './boost-stats';
-import type { PlayerCoachStats, TeamCoachStats } from './coach-stats';
-import type { MovementStats } from './movement-stats';
-import type { PositioningStats } from './positioning-stats';
+import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
+import { roundTo } from '../../shared/round';
+import type { MatchTimeline, Team } from '../timeline/timeline';
+import { type BoostStats, boostStats, padCounts } from './boost-stats';
+import { computeCoachStats, emptyCoach, type PlayerCoachStats, type TeamCoachStats } from './coach-stats';
+import { type CoreStats, coreStats } from './core-stats';
+import { type CountedPlay, countedPlay, type PlayOptions } from './counted-play';
+import { type MovementStats, movementStats } from './movement-stats';
+import { positionRanks } from './position-ranks';
+import { type PositioningStats, positioningStats } from './positioning-stats';
+import { combine, roundAll, roundStat, share } from './stat-math';
+import { ballGrid, playerGrid, sumGrids } from './time-grids';
 
-export interface StatsOptions {
-  /** Count the seconds before the first touch of a kickoff too. Default true. */
-  includeKickoff?: boolean;
-  /** Count everything from countdown to goal celebration, or only while the ball is live. Default "match". */
-  timeBasis?: 'match' | 'live';
+export interface StatsOptions extends PlayOptions {
   /** Leave out the coach statistics. Default false. */
   skipCoach?: boolean;
 }
-
-/** The scoreboard and what follows from it. `shootingPct` is a fraction. */
-export type CoreStats = {
-  score: number;
-  goals: number;
-  assists: number;
-  saves: number;
-  shots: number;
-  shootingPct: number;
-  /** 1 for the best player of the winning team, else 0. */
-  mvp: number;
-  demos: number;
-  demosTaken: number;
-  shotsAgainst: number;
-  goalsAgainst: number;
-  goalsAgainstWhileLastDefender: number;
-  touches: number;
-  fifties: number;
-  fiftiesWon: number;
-};
 
 /** The groups that depend on which frames count. */
 export interface TimedStats {
@@ -91,4 +74,92 @@ export interface MatchStats {
   heatmaps: { players: Heatmap[]; teams: Heatmap[]; ball: Heatmap };
   /** Per player, the pickups from each boost pad, seen by the player's team. */
   padCounts: number[][];
+}
+
+export function computeMatchStats(timeline: MatchTimeline, options: StatsOptions = {}): MatchStats {
+  const play = countedPlay(timeline, options);
+  const coach = options.skipCoach ? emptyCoach(timeline) : computeCoachStats(timeline);
+  const core = coreStats(timeline, coach.touchStats);
+  const ranks = positionRanks(timeline, play);
+
+  const players = timeline.players.map(
+    ({ key, name, team, isBot }, player): PlayerMatchStats => ({
+      key,
+      name,
+      team,
+      isBot,
+      isMe: false,
+      timePlayed: roundTo(play.secondsOf[player], 3),
+      core: roundAll(core[player]),
+      boost: roundAll(boostStats(timeline, play, player)),
+      movement: roundAll(movementStats(timeline, play, player)),
+      positioning: roundAll(positioningStats(timeline, play, ranks, player)),
+      coach: roundAll(coach.players[player]),
+    }),
+  );
+  const grids = timeline.players.map((_, player) => playerGrid(timeline, play, player));
+  const teamGrid = (team: Team) => sumGrids(grids.filter((_, player) => players[player].team === team));
+  const ball = ballTimes(timeline, play);
+  return {
+    players,
+    teams: ([0, 1] as const).map(team => ({
+      ...combineTeam(timeline, team, players, ball),
+      coach: roundAll(coach.teams[team]),
+    })),
+    heatmaps: {
+      players: grids.map(heatmap),
+      teams: [heatmap(teamGrid(0)), heatmap(teamGrid(1))],
+      ball: heatmap(ballGrid(timeline, play)),
+    },
+    padCounts: players.map((_, player) => padCounts(timeline, play, player)),
+  };
+}
+
+/** Seconds of the counted play. */
+interface BallTimes {
+  total: number;
+  /** Per team, in its own half. */
+  inHalfOf: [blue: number, orange: number];
+  /** Per team, after its touch. */
+  possession: [blue: number, orange: number];
+}
+
+function ballTimes({ frameCount, dt, ballHitTeam }: MatchTimeline, play: CountedPlay): BallTimes {
+  const inHalfOf: [number, number] = [0, 0];
+  const possession: [number, number] = [0, 0];
+  for (let frame = 0; frame < frameCount; frame++) {
+    if (!play.counted[frame]) continue;
+    const y = play.ball.y[frame];
+    if (y !== 0) inHalfOf[y < 0 ? 0 : 1] += dt[frame];
+    if (ballHitTeam[frame] >= 0) possession[ballHitTeam[frame]] += dt[frame];
+  }
+  return { total: play.seconds, inHalfOf, possession };
+}
+
+function combineTeam(
+  timeline: MatchTimeline,
+  team: Team,
+  players: readonly PlayerMatchStats[],
+  ball: BallTimes,
+): TeamMatchStats {
+  const members = players.filter(player => player.team === team);
+  const core = combine(members.map(member => member.core));
+  if (members.length > 0) core.shootingPct = roundStat(share(core.goals ?? 0, core.shots ?? 0));
+  return {
+    team,
+    goals: timeline.goals.filter(goal => goal.team === team).length,
+    playerCount: members.length,
+    core,
+    boost: combine(members.map(member => member.boost)),
+    movement: combine(members.map(member => member.movement)),
+    positioning: combine(members.map(member => member.positioning)),
+    pctBallInDefensiveHalf: roundStat(share(ball.inHalfOf[team], ball.total)),
+    pctBallInOffensiveHalf: roundStat(share(ball.inHalfOf[1 - team], ball.total)),
+    timePossession: roundStat(ball.possession[team]),
+    pctPossession: roundStat(share(ball.possession[team], ball.total)),
+  };
+}
+
+function heatmap(grid: Float64Array): Heatmap {
+  return { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells: Array.from(grid, seconds => roundTo(seconds, 2)) };
 }

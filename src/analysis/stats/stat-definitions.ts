@@ -1,7 +1,8 @@
 // Every statistic that the app shows: its name, its unit, which way is better, and how a value is written.
 import type { BoostStats } from './boost-stats';
 import type { PlayerCoachStats } from './coach-stats';
-import type { CoreStats, PlayerMatchStats } from './match-stats';
+import type { CoreStats } from './core-stats';
+import type { PlayerMatchStats } from './match-stats';
 import type { MovementStats } from './movement-stats';
 import type { PositioningStats } from './positioning-stats';
 

@@ -1,7 +1,7 @@
 // Ball touches and 50/50s. A replay doesn't say who hit the ball: a jump of its velocity that gravity
 // doesn't explain does, and the cars near enough to have caused it get the touch.
 
-import { distance } from './distance';
+import { distance } from './body-math';
 import type { MatchTimeline } from './timeline';
 
 /** One player hit the ball. */

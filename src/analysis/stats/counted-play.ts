@@ -1,0 +1,88 @@
+// The part of a match that its statistics count.
+
+import type { Positions } from '../timeline/body-math';
+import type { Goal, MatchTimeline } from '../timeline/timeline';
+
+export interface PlayOptions {
+  /** Count the seconds before the first touch of a kickoff too. Default true. */
+  includeKickoff?: boolean;
+  /** Count everything from countdown to goal celebration, or only while the ball is live. Default "match". */
+  timeBasis?: 'match' | 'live';
+}
+
+export interface CountedPlay {
+  /** 1 for every frame that counts. */
+  counted: Uint8Array;
+  seconds: number;
+  /** Per player, the counted frames with the car on the field. */
+  framesOf: Int32Array[];
+  secondsOf: number[];
+  /** The ball, or where it was last seen. */
+  ball: Positions;
+  /** 1 for every frame with the score level. */
+  level: Uint8Array;
+}
+
+export function countedPlay(timeline: MatchTimeline, options: PlayOptions): CountedPlay {
+  const { frameCount, dt, goals, players } = timeline;
+  const counted = countedFrames(timeline, options);
+  let seconds = 0;
+  for (let frame = 0; frame < frameCount; frame++) if (counted[frame]) seconds += dt[frame];
+
+  const framesOf = players.map(({ present }) => framesWith(counted, present));
+  return {
+    counted,
+    seconds,
+    framesOf,
+    secondsOf: framesOf.map(frames => frames.reduce((sum, frame) => sum + dt[frame], 0)),
+    ball: lastSeenBall(timeline),
+    level: levelScore(frameCount, goals),
+  };
+}
+
+function countedFrames(timeline: MatchTimeline, options: PlayOptions): Uint8Array {
+  const { frameCount, inPlay, live, kickoff, ball } = timeline;
+  const { includeKickoff = true, timeBasis = 'match' } = options;
+  const counted = new Uint8Array(frameCount);
+  let ballSeen = 0;
+  for (let frame = 0; frame < frameCount; frame++) {
+    ballSeen |= ball.present[frame];
+    if (!includeKickoff && kickoff[frame]) continue;
+    counted[frame] = timeBasis === 'live' ? live[frame] & ball.present[frame] : inPlay[frame] & ballSeen;
+  }
+  return counted;
+}
+
+/** The frames that both flags mark. */
+export function framesWith(flags: Uint8Array, present: Uint8Array): Int32Array {
+  const frames = new Int32Array(flags.length);
+  let count = 0;
+  for (let frame = 0; frame < flags.length; frame++)
+    if (flags[frame] & present[frame]) frames[count++] = frame;
+  return frames.subarray(0, count);
+}
+
+function lastSeenBall({ frameCount, ball }: MatchTimeline): Positions {
+  const x = ball.x.slice();
+  const y = ball.y.slice();
+  const z = ball.z.slice();
+  for (let frame = 1; frame < frameCount; frame++) {
+    if (ball.present[frame]) continue;
+    x[frame] = x[frame - 1];
+    y[frame] = y[frame - 1];
+    z[frame] = z[frame - 1];
+  }
+  return { x, y, z };
+}
+
+function levelScore(frameCount: number, goals: readonly Goal[]): Uint8Array {
+  const lead = new Int8Array(frameCount + 1);
+  const level = new Uint8Array(frameCount);
+  for (const { frame, team } of goals) lead[frame] += team === 0 ? 1 : -1;
+  let blueLead = 0;
+  for (let frame = 0; frame < frameCount; frame++) {
+    blueLead += lead[frame];
+    level[frame] = blueLead === 0 ? 1 : 0;
+  }
+  return level;
+}
