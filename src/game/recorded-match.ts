@@ -16,7 +16,7 @@ export interface RecordedMatch {
   durationSeconds: number;
   /** Seen to its end, forfeits included. Records of older versions don't say. */
   complete?: boolean;
-  forfeit?: true;
+  forfeit?: boolean;
   /** The account of the player at this computer. */
   localPrimaryId?: string;
   players: RecordedPlayer[];

@@ -1,0 +1,79 @@
+// Where Windows may keep the player's Documents. Moved folders, OneDrive and other languages leave several,
+// and the game may have saved into any of them.
+import { win32 } from 'node:path';
+import { ask, type Search } from './disk-search';
+
+export interface DocumentsInput {
+  /** The player's home folder, or an empty text when unknown. */
+  userProfile: string;
+  /** What the desktop shell calls Documents. */
+  documentsDir?: string | null;
+  /** What the registry calls Documents. */
+  knownDocuments?: string | null;
+  oneDriveRoots?: string[];
+}
+
+export interface DocumentsFolder {
+  path: string;
+  source: 'registry' | 'documents' | 'onedrive' | 'profile-documents';
+}
+
+// OneDrive keeps the localised name of the folder that it took over.
+const LOCALISED_DOCUMENTS = new Set([
+  'dokumente',
+  'documentos',
+  'documenti',
+  'documenten',
+  'dokumenty',
+  'dokumenter',
+  'dokument',
+  'belgeler',
+]);
+
+/** Every candidate once, the likeliest first. They need not exist. */
+export function* documentsFolders(input: DocumentsInput): Search<DocumentsFolder[], 'folders'> {
+  const { userProfile, documentsDir, knownDocuments, oneDriveRoots = [] } = input;
+  const found = new Map<string, DocumentsFolder>();
+  const add = (source: DocumentsFolder['source'], ...paths: string[]) => {
+    for (const path of paths) {
+      const key = win32.resolve(path).toLowerCase();
+      if (!found.has(key)) found.set(key, { path, source });
+    }
+  };
+
+  if (knownDocuments) add('registry', knownDocuments);
+  if (documentsDir) add('documents', documentsDir);
+  for (const root of oneDriveRoots) add('onedrive', ...(yield* documentsInOneDrive(root)));
+  if (userProfile) {
+    for (const root of yield* oneDriveFolders(userProfile)) {
+      add('onedrive', ...(yield* documentsInOneDrive(root)));
+    }
+    add('profile-documents', win32.join(userProfile, 'Documents'));
+  }
+  return [...found.values()];
+}
+
+/** "OneDrive" and its siblings of other accounts, such as "OneDrive - Northfield School". */
+function* oneDriveFolders(userProfile: string): Search<string[], 'folders'> {
+  const siblings = ((yield* ask('folders', userProfile)) ?? [])
+    .filter(name => /^onedrive./i.test(name))
+    .sort((a, b) => a.localeCompare(b));
+  return ['OneDrive', ...siblings].map(name => win32.join(userProfile, name));
+}
+
+function* documentsInOneDrive(root: string): Search<string[], 'folders'> {
+  const localised = ((yield* ask('folders', root)) ?? []).filter(name =>
+    LOCALISED_DOCUMENTS.has(name.toLowerCase()),
+  );
+  return ['Documents', ...localised].map(name => win32.join(root, name));
+}
+
+/** The OneDrive folders that Windows names in a program's environment. */
+export function oneDriveRootsFromEnv(env: NodeJS.ProcessEnv): string[] {
+  const roots = new Map<string, string>();
+  for (const value of [env.OneDrive, env.OneDriveConsumer, env.OneDriveCommercial]) {
+    const root = value?.trim();
+    if (root && !roots.has(root.toLowerCase())) roots.set(root.toLowerCase(), root);
+  }
+  return [...roots.values()];
+}

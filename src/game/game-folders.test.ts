@@ -1,0 +1,131 @@
+import { describe, expect, it } from 'vitest';
+import {
+  defaultReplayDir,
+  replaySearchFolders,
+  resolveGameFolders,
+  rocketLeagueDirsAboveReplays,
+  rocketLeagueDocumentsDirs,
+} from './game-folders';
+import { madeDisk } from './made-disk';
+
+const ANN = 'C:\\Users\\ann';
+const GAME = 'My Games\\Rocket League\\TAGame';
+const DOCUMENTS = `${ANN}\\Documents\\${GAME}`;
+const ONEDRIVE = `${ANN}\\OneDrive - Northfield School\\Dokumente\\${GAME}`;
+
+function onWindows(files: Record<string, number>, input = {}) {
+  return resolveGameFolders({ userProfile: ANN, platform: 'win32', ...input }, madeDisk('win32', files));
+}
+
+describe('on Windows', () => {
+  it('takes the game folder with the newest replay, and lists the others after it', () => {
+    const folders = onWindows({
+      [`${DOCUMENTS}\\Demos\\a.replay`]: 300,
+      [`${ONEDRIVE}\\Demos\\b.replay`]: 100,
+      [`${ONEDRIVE}\\DemosEpic\\c.replay`]: 400,
+    });
+    expect(folders).toEqual({
+      tagame: ONEDRIVE,
+      replayDirs: [`${ONEDRIVE}\\DemosEpic`, `${ONEDRIVE}\\Demos`],
+      allReplayDirs: [`${ONEDRIVE}\\DemosEpic`, `${ONEDRIVE}\\Demos`, `${DOCUMENTS}\\Demos`],
+      logsDir: `${ONEDRIVE}\\Logs`,
+      configDir: `${ONEDRIVE}\\Config`,
+      source: 'onedrive',
+    });
+  });
+
+  it('prefers the likelier folder when both were played in last', () => {
+    const folders = onWindows({
+      [`${DOCUMENTS}\\Demos\\a.replay`]: 300,
+      [`${ONEDRIVE}\\Demos\\b.replay`]: 300,
+    });
+    expect(folders.source).toBe('onedrive');
+  });
+
+  it('settles for a folder without replays, then for one without replay folders, then for none', () => {
+    expect(onWindows({ [`${ONEDRIVE}\\Logs\\`]: 0, [`${DOCUMENTS}\\Demos\\`]: 0 })).toMatchObject({
+      source: 'profile-documents',
+      replayDirs: [`${DOCUMENTS}\\Demos`],
+    });
+    expect(onWindows({ [`${DOCUMENTS}\\Logs\\`]: 0 })).toMatchObject({ tagame: DOCUMENTS, replayDirs: [] });
+    expect(onWindows({})).toEqual({
+      tagame: null,
+      replayDirs: [],
+      allReplayDirs: [],
+      logsDir: null,
+      configDir: null,
+      source: 'none',
+    });
+  });
+
+  it('looks once in a folder that several settings name, as the first of them', () => {
+    const disk = madeDisk('win32', { [`${ANN}\\OneDrive\\Documentos\\`]: 0 });
+    const input = {
+      userProfile: ANN,
+      platform: 'win32' as const,
+      knownDocuments: 'D:\\Docs',
+      documentsDir: 'd:\\docs\\',
+      oneDriveRoots: [`${ANN}\\OneDrive`],
+    };
+    expect(rocketLeagueDocumentsDirs(input, disk)).toEqual(
+      ['D:\\Docs', `${ANN}\\OneDrive\\Documents`, `${ANN}\\OneDrive\\Documentos`, `${ANN}\\Documents`].map(
+        documents => `${documents}\\My Games\\Rocket League`,
+      ),
+    );
+    expect(replaySearchFolders(input, disk).slice(0, 2)).toEqual([
+      `D:\\Docs\\${GAME}\\Demos`,
+      `D:\\Docs\\${GAME}\\DemosEpic`,
+    ]);
+  });
+
+  it('finds the rest of the game beside a replay folder that the player chose', () => {
+    expect(onWindows({}, { replayDir: 'E:\\Old\\tagame\\demosepic' })).toMatchObject({
+      tagame: 'E:\\Old\\tagame',
+      replayDirs: ['E:\\Old\\tagame\\demosepic'],
+      logsDir: 'E:\\Old\\tagame\\Logs',
+      source: 'replay-folder',
+    });
+    expect(onWindows({}, { replayDir: 'D:\\Replays' })).toEqual({
+      tagame: null,
+      replayDirs: ['D:\\Replays'],
+      allReplayDirs: ['D:\\Replays'],
+      logsDir: null,
+      configDir: null,
+      source: 'replay-folder-outside-game',
+    });
+  });
+});
+
+describe('on Linux', () => {
+  const PROTON =
+    'steamapps/compatdata/252950/pfx/drive_c/users/steamuser/Documents/My Games/Rocket League/TAGame';
+  const input = { userProfile: '/home/ann', platform: 'linux' as const };
+
+  it("searches Steam's libraries, then Wine prefixes", () => {
+    const wine = '/home/ann/Games/rl/pfx/drive_c/users/ann/Documents/My Games/Rocket League/TAGame';
+    const disk = madeDisk('linux', {
+      '/home/ann/.steam/steam/steamapps/libraryfolders.vdf':
+        '"libraryfolders" { "0" { "path" "/mnt/games" } "1" { "path" "/mnt/unplugged" } }',
+      [`/mnt/games/${PROTON}/Demos/a.replay`]: 100,
+      [`${wine}/DemosEpic/b.replay`]: 200,
+    });
+    expect(resolveGameFolders(input, disk)).toMatchObject({
+      tagame: wine,
+      allReplayDirs: [`${wine}/DemosEpic`, `/mnt/games/${PROTON}/Demos`],
+      source: 'wine-prefix',
+    });
+  });
+
+  it('expects the game under Steam when nothing is installed yet, and nowhere without a home folder', () => {
+    const disk = madeDisk('linux', {});
+    const demos = defaultReplayDir(null, '/home/ann', 'linux');
+    expect(demos).toBe(`/home/ann/.local/share/Steam/${PROTON}/Demos`);
+    expect(replaySearchFolders(input, disk)).toEqual([demos, `${demos}Epic`]);
+    expect(replaySearchFolders({ ...input, userProfile: '' }, disk)).toEqual([]);
+  });
+});
+
+it('finds the game folder above replay folders in use', () => {
+  const dirs = ['D:\\RL\\TAGame\\Demos', 'd:\\rl\\tagame\\DemosEpic\\', 'D:\\Replays'];
+  expect(rocketLeagueDirsAboveReplays(dirs, 'win32')).toEqual(['D:\\RL']);
+});

@@ -1,0 +1,177 @@
+// Finds the game's own folder, "TAGame", with its replays, logs and settings.
+import { posix, win32 } from 'node:path';
+import { isLinux, platformPath } from '../shared/platform';
+import { ask, type Disk, type Search, searchNow } from './disk-search';
+import { type DocumentsFolder, type DocumentsInput, documentsFolders } from './documents-folders';
+import { defaultLinuxTagame, type LinuxTagame, linuxTagameFolders } from './linux-game-folders';
+
+export interface GameFolderInput extends DocumentsInput {
+  /** The replay folder that the player chose, if any. */
+  replayDir?: string | null;
+  platform?: NodeJS.Platform;
+}
+
+export interface GameFolders {
+  tagame: string | null;
+  /** The game folder's own replay folders, the one with the newest replay first. */
+  replayDirs: string[];
+  /** `replayDirs`, then the replay folders of every other game folder there is. */
+  allReplayDirs: string[];
+  logsDir: string | null;
+  configDir: string | null;
+  source: TagameCandidate['source'] | 'replay-folder' | 'replay-folder-outside-game' | 'none';
+}
+
+/** A TAGame folder that may or may not exist. */
+export interface TagameCandidate {
+  tagame: string;
+  source: DocumentsFolder['source'] | LinuxTagame['source'];
+}
+
+/** A candidate with the replay folders that it really has. */
+export interface TagameFindings extends TagameCandidate {
+  exists: boolean;
+  replayDirs: { path: string; newest?: number }[];
+}
+
+/** The Epic build keeps its replays apart. */
+export const DEMOS_FOLDERS = ['Demos', 'DemosEpic'];
+
+/** Blocks while it looks at the disk. Never fails: what can't be read isn't there. */
+export function resolveGameFolders(input: GameFolderInput, disk?: Disk): GameFolders {
+  if (input.replayDir) return chosenFolders(input.replayDir, input.platform);
+  const findings = searchNow(examineCandidates(input), disk);
+  return chooseGameFolder(findings, input.platform);
+}
+
+/** Where replays are looked for, whether or not the folders exist. */
+export function replaySearchFolders(input: GameFolderInput, disk?: Disk): string[] {
+  if (input.replayDir) return [input.replayDir];
+  return searchNow(tagameCandidates(input), disk).flatMap(({ tagame }) => demosIn(tagame, input.platform));
+}
+
+export function* tagameCandidates({ platform, ...input }: GameFolderInput): Search<TagameCandidate[]> {
+  if (isLinux(platform)) return yield* linuxTagameFolders(input.userProfile);
+  const documents = yield* documentsFolders(input);
+  return documents.map(({ path, source }) => ({
+    tagame: win32.join(rocketLeagueDocumentsDir(path), 'TAGame'),
+    source,
+  }));
+}
+
+export function* examineCandidates(input: GameFolderInput): Search<TagameFindings[]> {
+  const findings: TagameFindings[] = [];
+  for (const candidate of yield* tagameCandidates(input)) {
+    const replayDirs: TagameFindings['replayDirs'] = [];
+    for (const path of demosIn(candidate.tagame, input.platform)) {
+      if (yield* ask('isFolder', path)) replayDirs.push({ path });
+    }
+    const exists = replayDirs.length > 0 || ((yield* ask('isFolder', candidate.tagame)) ?? false);
+    findings.push({ ...candidate, exists, replayDirs });
+  }
+  // The times only settle which folder comes first, and asking thousands of replays for theirs is slow.
+  const replayDirs = findings.flatMap(candidate => candidate.replayDirs);
+  if (replayDirs.length > 1) {
+    for (const dir of replayDirs) dir.newest = yield* ask('newestReplay', dir.path);
+  }
+  return findings;
+}
+
+/** The game folder that was played in last, or else the likeliest one. */
+export function chooseGameFolder(findings: TagameFindings[], platform?: NodeJS.Platform): GameFolders {
+  const candidates = findings.map(candidate => ({
+    ...candidate,
+    replayDirs: [...candidate.replayDirs].sort((a, b) => (b.newest ?? 0) - (a.newest ?? 0)),
+  }));
+  const lastPlayed = (candidate: TagameFindings) => candidate.replayDirs[0]?.newest ?? 0;
+  const latest = Math.max(0, ...candidates.map(lastPlayed));
+  const best =
+    candidates.find(candidate => latest > 0 && lastPlayed(candidate) === latest) ??
+    candidates.find(candidate => candidate.replayDirs.length > 0) ??
+    candidates.find(candidate => candidate.exists);
+  if (!best) return { ...NO_TAGAME, replayDirs: [], allReplayDirs: [], source: 'none' };
+
+  const dirsOf = (candidate: TagameFindings) => candidate.replayDirs.map(({ path }) => path);
+  const others = candidates.filter(candidate => candidate !== best);
+  return {
+    ...insideTagame(best.tagame, platform),
+    replayDirs: dirsOf(best),
+    allReplayDirs: uniqueFolders([best, ...others].flatMap(dirsOf), platform),
+    source: best.source,
+  };
+}
+
+const NO_TAGAME = { tagame: null, logsDir: null, configDir: null };
+
+function insideTagame(tagame: string, platform?: NodeJS.Platform) {
+  const { join } = platformPath(platform);
+  return { tagame, logsDir: join(tagame, 'Logs'), configDir: join(tagame, 'Config') };
+}
+
+/** A folder that the player chose counts as it stands, without a look at the disk. */
+function chosenFolders(replayDir: string, platform?: NodeJS.Platform): GameFolders {
+  const { dirname } = platformPath(platform);
+  const replayDirs = { replayDirs: [replayDir], allReplayDirs: [replayDir] };
+  return isDemosFolder(replayDir, platform) && isTagame(dirname(replayDir), platform)
+    ? { ...insideTagame(dirname(replayDir), platform), ...replayDirs, source: 'replay-folder' }
+    : { ...NO_TAGAME, ...replayDirs, source: 'replay-folder-outside-game' };
+}
+
+/** Where the game would save replays on a computer where no game folder was found. */
+export function defaultReplayDir(
+  documentsDir: string | null,
+  userProfile: string,
+  platform?: NodeJS.Platform,
+): string {
+  if (isLinux(platform)) return posix.join(defaultLinuxTagame(userProfile), 'Demos');
+  const documents = documentsDir ?? win32.join(userProfile, 'Documents');
+  return win32.join(rocketLeagueDocumentsDir(documents), 'TAGame', 'Demos');
+}
+
+export function rocketLeagueDocumentsDir(documentsDir: string): string {
+  return win32.join(documentsDir, 'My Games', 'Rocket League');
+}
+
+/** The "Rocket League" folders of every candidate: nothing of ours may be saved inside them. */
+export function rocketLeagueDocumentsDirs(input: GameFolderInput, disk?: Disk): string[] {
+  const { dirname } = platformPath(input.platform);
+  const candidates = searchNow(tagameCandidates(input), disk);
+  return uniqueFolders(
+    candidates.map(({ tagame }) => dirname(tagame)),
+    input.platform,
+  );
+}
+
+/** The same for replay folders in use, which may lie in a game folder that no search would find. */
+export function rocketLeagueDirsAboveReplays(replayDirs: string[], platform?: NodeJS.Platform): string[] {
+  const { dirname, resolve } = platformPath(platform);
+  const parents = replayDirs.map(dir => dirname(resolve(dir)));
+  return uniqueFolders(
+    parents.filter(dir => isTagame(dir, platform)).map(dir => dirname(dir)),
+    platform,
+  );
+}
+
+export function isDemosFolder(dir: string, platform?: NodeJS.Platform): boolean {
+  const name = platformPath(platform).basename(dir).toLowerCase();
+  return DEMOS_FOLDERS.some(demos => demos.toLowerCase() === name);
+}
+
+function isTagame(dir: string, platform?: NodeJS.Platform): boolean {
+  return platformPath(platform).basename(dir).toLowerCase() === 'tagame';
+}
+
+export function demosIn(tagame: string, platform?: NodeJS.Platform): string[] {
+  return DEMOS_FOLDERS.map(name => platformPath(platform).join(tagame, name));
+}
+
+/** Each folder once. Windows takes no notice of letter case. */
+function uniqueFolders(dirs: string[], platform?: NodeJS.Platform): string[] {
+  const unique = new Map<string, string>();
+  for (const dir of dirs) {
+    const path = platformPath(platform).resolve(dir);
+    const key = isLinux(platform) ? path : path.toLowerCase();
+    if (!unique.has(key)) unique.set(key, dir);
+  }
+  return [...unique.values()];
+}

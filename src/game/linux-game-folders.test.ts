@@ -1,0 +1,54 @@
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { isLinux } from '../shared/platform';
+import { searchNow } from './disk-search';
+import {
+  linuxTagameCandidatesAt,
+  linuxTagameFolders,
+  steamLibraryOfProtonTagame,
+} from './linux-game-folders';
+
+const PROTON =
+  'steamapps/compatdata/252950/pfx/drive_c/users/steamuser/Documents/My Games/Rocket League/TAGame';
+
+describe.skipIf(!isLinux())('a real home folder', () => {
+  let home: string;
+  beforeEach(() => {
+    home = mkdtempSync(join(tmpdir(), 'veldane-home-'));
+  });
+  afterEach(() => rmSync(home, { recursive: true }));
+
+  it('is searched alike at once and in the background, each library once however it is linked', async () => {
+    const steam = join(home, '.local/share/Steam');
+    const library = join(home, 'library');
+    mkdirSync(join(steam, 'steamapps'), { recursive: true });
+    mkdirSync(library);
+    mkdirSync(join(home, '.steam'));
+    symlinkSync(steam, join(home, '.steam/steam'));
+    writeFileSync(
+      join(steam, 'steamapps/libraryfolders.vdf'),
+      `"libraryfolders" { "0" "${steam}" "1" "${library}" }`,
+    );
+    const wine = join(home, '.wine/drive_c/users/ann/Documents/My Games/Rocket League/TAGame');
+    mkdirSync(wine, { recursive: true });
+
+    const expected = [
+      { tagame: join(steam, PROTON), source: 'proton-steam' },
+      { tagame: join(library, PROTON), source: 'proton-steam' },
+      { tagame: wine, source: 'wine-prefix' },
+    ];
+    expect(searchNow(linuxTagameFolders(home))).toEqual(expected);
+    expect(await linuxTagameCandidatesAt(home)).toEqual(expected);
+  });
+});
+
+it.each([
+  [`/mnt/g/${PROTON}`, '/mnt/g'],
+  [`/${PROTON}`, '/'],
+  [PROTON, undefined],
+  [`/mnt/g/${PROTON.replace(/TAGame$/, 'tagame')}`, undefined],
+])('knows the Steam library of %s', (tagame, library) => {
+  expect(steamLibraryOfProtonTagame(tagame)).toBe(library);
+});

@@ -1,0 +1,148 @@
+// Tells of replays the moment the game saves them, through the file system's change notifications.
+import { type FSWatcher, readdirSync, realpathSync, statSync, watch } from 'node:fs';
+import { isLinux, platformPath } from '../shared/platform';
+import { isDemosFolder } from './game-folders';
+import { isReplayName } from './replay-files';
+
+/** Other folders of the player's are watched with at most this many of their sub-folders. */
+export const MAX_SUBFOLDER_WATCHES = 32;
+
+export interface ReplayWatch {
+  close(): void;
+  /** Sub-folders left out because of `MAX_SUBFOLDER_WATCHES`. */
+  readonly unwatched: number;
+}
+
+export interface ReplayWatchOptions {
+  /** Whether the watch keeps the process alive. */
+  persistent?: boolean;
+  /** Called when a sub-folder appears: it may have brought replays along. */
+  onSubfolder?: (name: string) => void;
+}
+
+export interface ReplayWatchFiles {
+  watch: (
+    dir: string,
+    options: { persistent: boolean; recursive: boolean },
+    listener: (event: string, name: string | null) => void,
+  ) => Pick<FSWatcher, 'close'> & { on(event: 'error', listener: () => void): unknown };
+  /** Node 18 can't watch recursively on Linux, and later versions miss files there. */
+  canWatchRecursively: boolean;
+  subfolders: (dir: string) => string[];
+  isDirectory: (path: string) => boolean;
+  /** The folder's real path, with Windows' short names such as "ANNAMA~1" written out. */
+  resolve: (dir: string) => string;
+}
+
+const realFiles: ReplayWatchFiles = {
+  watch,
+  canWatchRecursively: !isLinux(),
+  subfolders(dir) {
+    try {
+      const entries = readdirSync(dir, { withFileTypes: true });
+      return entries.filter(entry => entry.isDirectory()).map(entry => entry.name);
+    } catch {
+      return [];
+    }
+  },
+  isDirectory: path => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false,
+  resolve: realpathSync.native,
+};
+
+/**
+ * Calls `onReplay` with the name of every replay that changes in a folder, relative to it: "a.replay" or
+ * "scrims/a.replay". One saved replay can be told several times. Throws when the folder can't be watched.
+ */
+export function watchReplays(
+  dir: string,
+  onReplay: (name: string) => void,
+  { persistent = true, onSubfolder }: ReplayWatchOptions = {},
+  files: ReplayWatchFiles = realFiles,
+): ReplayWatch {
+  const { join } = platformPath();
+  const root = longPath(dir, files.resolve);
+  const subfolders = new Map<string, { close(): void }>();
+  const leftOut = new Set<string>();
+
+  const tellReplay = (name: string | null): boolean => {
+    const replay = replayEventName(name);
+    if (replay !== undefined) onReplay(replay);
+    return replay !== undefined;
+  };
+
+  const attach = (name: string) => {
+    const key = name.toLowerCase();
+    if (subfolders.has(key) || leftOut.has(key) || isSystemFolder(name)) return;
+    if (subfolders.size >= MAX_SUBFOLDER_WATCHES) {
+      leftOut.add(key);
+      return;
+    }
+    try {
+      const watcher = files.watch(join(root, name), { persistent, recursive: false }, (_, file) => {
+        if (file) tellReplay(join(name, file));
+      });
+      subfolders.set(key, watcher);
+      watcher.on('error', () => detach(key));
+    } catch {}
+  };
+
+  const detach = (key: string) => {
+    subfolders.get(key)?.close();
+    subfolders.delete(key);
+  };
+
+  const recursive = files.canWatchRecursively && (isDemosFolder(dir) || isDemosFolder(root));
+  const rootWatcher = files.watch(root, { persistent, recursive }, (event, name) => {
+    if (tellReplay(name) || recursive) return;
+    if (!name || event !== 'rename' || /[\\/]/.test(name) || isSystemFolder(name)) return;
+    detach(name.toLowerCase());
+    if (!files.isDirectory(join(root, name))) return;
+    attach(name);
+    onSubfolder?.(name);
+  });
+  // A folder that goes away ends its watch; rescans notice that.
+  rootWatcher.on('error', () => {});
+  if (!recursive) for (const name of files.subfolders(root)) attach(name);
+
+  return {
+    close() {
+      rootWatcher.close();
+      for (const key of [...subfolders.keys()]) detach(key);
+    },
+    get unwatched() {
+      return leftOut.size;
+    },
+  };
+}
+
+/** Windows tells no changes below a folder that was named by its short path. */
+function longPath(dir: string, resolve: (dir: string) => string): string {
+  try {
+    return resolve(dir);
+  } catch (error) {
+    if (!mayBeShortPath(dir)) return dir;
+    const reason = (error as Error).message;
+    throw new Error(`${dir} could not be resolved to its long path (${reason}); it is not watched`);
+  }
+}
+
+/** Whether a part of the path looks like a short name that Windows made, such as "ANNAMA~1". */
+export function mayBeShortPath(path: string): boolean {
+  return path.split(/[\\/]/).some(part => /~\d/.test(part));
+}
+
+/** The replay that an event names: one directly in the watched folder or one folder deeper. */
+export function replayEventName(fileName: string | null): string | undefined {
+  const parts = (fileName ?? '').split(/[\\/]/).filter(part => part !== '');
+  const isReplay = parts.length <= 2 && !parts.includes('.') && !parts.includes('..');
+  return isReplay && isReplayName(parts.at(-1) ?? '') ? parts.join(platformPath().sep) : undefined;
+}
+
+function isSystemFolder(name: string): boolean {
+  return name.startsWith('$') || name.toLowerCase() === 'system volume information';
+}
+
+/** The folders that a scan reads: the first even when missing, so that the scan can say so. */
+export function scanFolders(dirs: string[], exists: (path: string) => boolean): string[] {
+  return dirs.filter((dir, index) => index === 0 || exists(dir));
+}
