@@ -1,16 +1,15 @@
 // Files of JSON lines that only grow, and are rewritten now and then. Every record follows a line feed and
 // none ends with one, so a half-written record never spoils the next.
 import { closeSync, fstatSync, fsyncSync, openSync, readSync, renameSync, writeFileSync } from 'node:fs';
-import { open, rm, stat } from 'node:fs/promises';
+import { type FileHandle, open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isFileInUse, RENAME_WAITS_MS, temporaryName } from './atomic-write';
-
-/** Small enough that splitting and parsing one piece is a short turn of the event loop. */
-export const READ_PIECE_BYTES = 256 * 1024;
 
 /** A rewrite is due from this many wasted lines on, when they also make up this share of all lines. */
 const MIN_WASTED_LINES = 100;
 const MIN_WASTED_SHARE = 1 / 4;
+
+const LINE_FEED = 10;
 
 /** A lock file older than this belongs to a process that died while rewriting. */
 const LOCK_STALE_AFTER_MS = 60_000;
@@ -19,39 +18,30 @@ export interface Line {
   bytes: Buffer;
   /** Where the line begins in the file. */
   start: number;
+  /** No line feed follows: the last record, or as much of it as is written. */
+  isLast: boolean;
 }
 
-/** Cuts a file that is read piece by piece into its lines, characters split between pieces included. */
-export class LineSplitter {
-  #unfinished: Buffer = Buffer.alloc(0);
-
-  /** @param start where in the file the first piece begins */
-  constructor(private start = 0) {}
-
-  /** The lines that this piece completes. */
-  take(piece: Buffer): Line[] {
-    const bytes = this.#unfinished.length ? Buffer.concat([this.#unfinished, piece]) : piece;
+/** The lines of a file, as many at a time as `pieceBytes` complete: each batch is a turn of the event loop. */
+export async function* readLines(source: FileHandle, pieceBytes: number): AsyncGenerator<Line[]> {
+  let start = 0;
+  let unfinished: Buffer = Buffer.alloc(0);
+  for await (const piece of source.createReadStream({ start, highWaterMark: pieceBytes, autoClose: false })) {
+    const bytes = unfinished.length ? Buffer.concat([unfinished, piece]) : piece;
     const lines: Line[] = [];
     let from = 0;
-    // A line can span many pieces: what was searched before holds no line feed.
-    let to = bytes.indexOf(LINE_FEED, this.#unfinished.length);
+    let to = bytes.indexOf(LINE_FEED, unfinished.length);
     while (to >= 0) {
-      lines.push({ bytes: bytes.subarray(from, to), start: this.start + from });
+      lines.push({ bytes: bytes.subarray(from, to), start: start + from, isLast: false });
       from = to + 1;
       to = bytes.indexOf(LINE_FEED, from);
     }
-    this.start += from;
-    this.#unfinished = bytes.subarray(from);
-    return lines;
+    start += from;
+    unfinished = bytes.subarray(from);
+    yield lines;
   }
-
-  /** What follows the last line feed: the last record, or as much of it as was written. */
-  rest(): Line {
-    return { bytes: this.#unfinished, start: this.start };
-  }
+  yield [{ bytes: unfinished, start, isLast: true }];
 }
-
-const LINE_FEED = 10;
 
 export function isRewriteDue(lines: { total: number; wasted: number }): boolean {
   return lines.wasted >= MIN_WASTED_LINES && lines.wasted >= lines.total * MIN_WASTED_SHARE;
@@ -130,14 +120,19 @@ export async function rewriteLines(
   }
 }
 
-/** What was appended to the file since it was read, or null when it isn't the same file any more. */
+/**
+ * What was appended to the file since it was read. Null when another file took its place, or when the last
+ * record read was only half written then.
+ */
 function readAppended(file: string, read: ReadPart): Buffer | null {
   const descriptor = openSync(file, 'r');
   try {
     const { ino, size } = fstatSync(descriptor, { bigint: true });
     if (ino !== read.fileId || size < read.end) return null;
     const appended = Buffer.alloc(Number(size) - read.end);
-    return readSync(descriptor, appended, 0, appended.length, read.end) === appended.length ? appended : null;
+    const isWhole = readSync(descriptor, appended, 0, appended.length, read.end) === appended.length;
+    const isSeparate = appended.length === 0 || appended[0] === LINE_FEED;
+    return isWhole && isSeparate ? appended : null;
   } finally {
     closeSync(descriptor);
   }

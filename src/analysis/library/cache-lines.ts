@@ -1,6 +1,6 @@
 // The lines in the file of the analysis cache: where each result lies, found without parsing it.
 import type { FileHandle } from 'node:fs/promises';
-import { type Line, LineSplitter, type ReadPart } from '../../shared/json-lines';
+import { type Line, type ReadPart, readLines } from '../../shared/json-lines';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 
 /** What came of one replay under one engine. */
@@ -66,18 +66,9 @@ export function addPlace(contents: CacheContents, hash: string, place: Place): v
 export async function readContents(source: FileHandle): Promise<CacheContents> {
   const contents = noContents();
   contents.fileId = (await source.stat({ bigint: true })).ino;
-  const splitter = new LineSplitter();
-  const pieces = source.createReadStream({ start: 0, highWaterMark: PIECE_BYTES, autoClose: false });
-  for await (const piece of pieces) {
-    for (const line of splitter.take(piece)) {
-      if (!takeLine(contents, line)) contents.corrupt++;
-    }
+  for await (const lines of readLines(source, PIECE_BYTES)) {
+    for (const line of lines) takeLine(contents, line);
   }
-  const last = splitter.rest();
-  // A last line that is no record may be one that another process is still writing: it stays unread, and so
-  // does the line feed before it.
-  const isWhole = takeLine(contents, last);
-  contents.end = isWhole ? last.start + last.bytes.length : Math.max(0, last.start - 1);
   return contents;
 }
 
@@ -87,31 +78,30 @@ const RESULT_START =
 const RESULT_START_BYTES = 400;
 const CLOSING_BRACE = 125;
 
-/** Answers false for a line that is no record. */
-function takeLine(contents: CacheContents, { bytes, start }: Line): boolean {
+function takeLine(contents: CacheContents, { bytes, start, isLast }: Line): void {
   const end = start + bytes.length;
-  const result = RESULT_START.exec(bytes.toString('latin1', 0, RESULT_START_BYTES));
-  if (result && bytes.at(-1) === CLOSING_BRACE) {
-    const [, hash, engineKey, version] = result;
+  contents.end = end;
+  const known = RESULT_START.exec(bytes.toString('latin1', 0, RESULT_START_BYTES));
+  if (known && bytes.at(-1) === CLOSING_BRACE) {
+    const [, hash, engineKey, version] = known;
     addPlace(contents, hash, { engineKey, engineVersion: version ? Number(version) : null, start, end });
-    return true;
+    return;
   }
-  const text = bytes.toString();
-  if (text.trim() === '') return true;
+  const text = bytes.toString().trim();
+  if (text === '') return;
   const value = parseJson(text);
-  const record = asResult(value);
-  if (record) {
-    addPlace(contents, record.hash, {
-      engineKey: record.engineKey,
-      engineVersion: versionOf(record),
-      start,
-      end,
-    });
-    return true;
+  const result = asResult(value);
+  if (result) {
+    const { hash, engineKey } = result;
+    addPlace(contents, hash, { engineKey, engineVersion: versionOf(result), start, end });
+  } else if (typeof value?.marker === 'string') {
+    contents.migrated ||= value.marker === LEGACY_MIGRATED;
+  } else if (isLast) {
+    // Another process may still be writing it: it stays unread, with the line feed before it.
+    contents.end = Math.max(0, start - 1);
+  } else {
+    contents.corrupt++;
   }
-  if (typeof value?.marker !== 'string') return false;
-  if (value.marker === LEGACY_MIGRATED) contents.migrated = true;
-  return true;
 }
 
 /** Null for a replay that could not be analysed. */

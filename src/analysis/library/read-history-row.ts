@@ -1,0 +1,153 @@
+// Checks a line of the match history, and tells which of a match's rows is the newest.
+import {
+  type CardParts,
+  HISTORY_VERSION,
+  type HistoryRow,
+  type LobbyRow,
+  MAJOR_TIERS,
+  type MechanicCounts,
+  type TrustedTier,
+} from './history-row';
+
+const CARD_PARTS = 19;
+const MAX_LOBBY = 7;
+const MAX_STATS = 200;
+const MAX_MECHANICS = 60;
+const MAX_ID_LENGTH = 128;
+const MAX_STAT_KEY_LENGTH = 64;
+
+type Unchecked<T> = { [K in keyof T]?: unknown };
+
+/** A copy with the known fields alone, or null when any of them is not as it should be. */
+export function validHistoryRow(value: unknown): HistoryRow | null {
+  if (!isRecord(value)) return null;
+  const row: Unchecked<HistoryRow> = value;
+  const isValid =
+    row.v === HISTORY_VERSION &&
+    isText(row.id, MAX_ID_LENGTH) &&
+    (row.guid === null || (typeof row.guid === 'string' && /^[0-9A-F]{32}$/.test(row.guid))) &&
+    Number.isFinite(row.at) &&
+    isIntegerOrNull(row.pl) &&
+    Number.isInteger(row.mode) &&
+    isWithin(row.mode, 1, 4) &&
+    typeof row.ranked === 'boolean' &&
+    typeof row.std === 'boolean' &&
+    (row.res === 'win' || row.res === 'loss' || row.res === 'unknown') &&
+    isWithin(row.live, 0) &&
+    isWithin(row.dur, 0) &&
+    isIntegerOrNull(row.season) &&
+    typeof row.engine === 'string' &&
+    /^\d{1,4}\.\d{1,4}$/.test(row.engine) &&
+    Number.isInteger(row.card) &&
+    isMe(row.me) &&
+    Array.isArray(row.lobby) &&
+    row.lobby.length <= MAX_LOBBY &&
+    row.lobby.every(isLobbyRow) &&
+    (row.mech === null || isMechanics(row.mech)) &&
+    (row.tier === null || isTrustedTier(row.tier));
+  if (!isValid) return null;
+  const {
+    v,
+    id,
+    guid,
+    at,
+    pl,
+    mode,
+    ranked,
+    std,
+    res,
+    live,
+    dur,
+    season,
+    engine,
+    card,
+    me,
+    lobby,
+    mech,
+    tier,
+  } = value as unknown as HistoryRow;
+  return {
+    ...{ v, id, guid, at, pl, mode, ranked, std, res, live, dur, season, engine, card },
+    me: { parts: me.parts, stats: me.stats },
+    lobby: lobby.map(({ team, parts }) => ({ team, parts })),
+    mech,
+    tier,
+  };
+}
+
+/** A match has one row for each engine and player card that measured it. */
+export function historyKey(row: Pick<HistoryRow, 'id' | 'engine' | 'card'>): string {
+  return `${row.id}|${row.engine}|${row.card}`;
+}
+
+/** Above 0 when `a` was measured by a newer engine or player card than `b`: 17.10 is newer than 17.9. */
+export function compareEngines(
+  a: Pick<HistoryRow, 'engine' | 'card'>,
+  b: Pick<HistoryRow, 'engine' | 'card'>,
+): number {
+  const [engineA, mechanicsA] = a.engine.split('.').map(Number);
+  const [engineB, mechanicsB] = b.engine.split('.').map(Number);
+  return engineA - engineB || mechanicsA - mechanicsB || a.card - b.card;
+}
+
+function isMe(value: unknown): value is HistoryRow['me'] {
+  if (!isRecord(value) || !isCardParts(value.parts) || !isRecord(value.stats)) return false;
+  const stats = Object.entries(value.stats);
+  return (
+    stats.length <= MAX_STATS &&
+    stats.every(([key, stat]) => key.length <= MAX_STAT_KEY_LENGTH && Number.isFinite(stat))
+  );
+}
+
+function isLobbyRow(value: unknown): value is LobbyRow {
+  return isRecord(value) && (value.team === 'mate' || value.team === 'opp') && isCardParts(value.parts);
+}
+
+function isCardParts(value: unknown): value is CardParts {
+  return (
+    Array.isArray(value) &&
+    value.length === CARD_PARTS &&
+    value.every(part => part === null || Number.isFinite(part))
+  );
+}
+
+function isMechanics(value: unknown): value is Record<string, MechanicCounts> {
+  if (!isRecord(value)) return false;
+  const mechanics = Object.entries(value);
+  return (
+    mechanics.length <= MAX_MECHANICS &&
+    mechanics.every(
+      ([id, counts]) =>
+        /^[A-Z]\d{1,3}$/.test(id) &&
+        Array.isArray(counts) &&
+        counts.length === 4 &&
+        counts.every(count => Number.isInteger(count) && count >= 0),
+    )
+  );
+}
+
+function isTrustedTier(value: unknown): value is TrustedTier {
+  return (
+    isRecord(value) &&
+    Object.keys(value).sort().join() === 'major,pl,season' &&
+    (MAJOR_TIERS as readonly unknown[]).includes(value.major) &&
+    isIntegerOrNull(value.season) &&
+    Number.isInteger(value.pl)
+  );
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function isText(value: unknown, maxLength: number): value is string {
+  return typeof value === 'string' && value !== '' && value.length <= maxLength;
+}
+
+function isWithin(value: unknown, min: number, max = Number.MAX_VALUE): value is number {
+  return typeof value === 'number' && value >= min && value <= max;
+}
+
+function isIntegerOrNull(value: unknown): value is number | null {
+  return value === null || Number.isInteger(value);
+}
