@@ -1,6 +1,9 @@
 // The record through which every analysis reads a match: one array entry per network frame.
 // Positions in uu, velocities in uu/s, times in seconds, angles in radians.
 
+/** Seconds: a longer step between two frames, a hole in the recording, counts as this much play. */
+export const MAX_FRAME_DT = 0.25;
+
 /** 0 is blue, 1 is orange. */
 export type Team = 0 | 1;
 

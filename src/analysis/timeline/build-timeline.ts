@@ -1,0 +1,81 @@
+// From a parsed replay to the timeline that every analysis reads.
+import type { NetworkFrame, ParsedReplay } from '../parser/parsed-replay';
+import { RESET_COUNTER } from './event-log';
+import { playerInputs } from './player-inputs';
+import { hasPlayed, playerRecord, recordingPlayer, settleScoreboard } from './player-records';
+import {
+  classifyResets,
+  identifyPads,
+  resolveGoals,
+  settleCounts,
+  settleDemos,
+  settlePadStates,
+  settlePickups,
+} from './settle-events';
+import { StreamReader } from './stream-reader';
+import { MAX_FRAME_DT, type MatchTimeline } from './timeline';
+
+/** Seconds, for a last frame that doesn't tell its own step. */
+const DEFAULT_FRAME_DT = 1 / 30;
+
+interface TimelineOptions {
+  /** Adds what only the match viewer shows: rotations, pad states and jumps frame by frame. */
+  playback?: boolean;
+  /** Shifts the recording player's inputs, which reach the replay ahead of the world they act on. */
+  alignInputs?: boolean;
+}
+
+export function buildTimeline(
+  replay: ParsedReplay,
+  { playback = false, alignInputs = true }: TimelineOptions = {},
+): MatchTimeline {
+  const frames = replay.network_frames?.frames;
+  if (!frames?.length) throw new Error('replay has no network frames');
+  const frameCount = frames.length;
+  const stream = new StreamReader(replay, frames, playback).read();
+  const { time, ball, game, events } = stream;
+
+  settleScoreboard(stream.participants.all, replay.properties.PlayerStats);
+  const kept = stream.participants.all.filter(hasPlayed);
+  const recorder = alignInputs ? recordingPlayer(kept, replay.properties) : undefined;
+  const { inputs, dodges } = playerInputs(stream.inputs, time, kept, recorder);
+  const players = kept.map((participant, index) => playerRecord(participant, events.demos, inputs[index]));
+  const indices = new Map(kept.map((participant, index) => [participant, index]));
+  const pads = identifyPads(events.pickups, indices, players);
+
+  const timeline: MatchTimeline = {
+    frameCount,
+    time,
+    dt: frameSteps(time, frames[frameCount - 1]),
+    ...game.track,
+    ball,
+    players,
+    pickups: settlePickups(events.pickups, pads, indices),
+    demos: settleDemos(events.demos, indices),
+    goals: resolveGoals(replay.properties.Goals, game.scoredOn, players, frameCount),
+    counterEvents: settleCounts(events.counts, indices),
+    dodges,
+    dodgeResets: null,
+    carries: [],
+  };
+  if (replay.objects.includes(RESET_COUNTER)) {
+    timeline.dodgeResets = classifyResets(events.resets, indices, timeline);
+  }
+  if (stream.unsupportedMode !== undefined) timeline.unsupportedMode = stream.unsupportedMode;
+  if (playback) {
+    timeline.ballRotation = stream.ballRotation;
+    timeline.ballAngular = stream.ballAngular;
+    timeline.padStates = settlePadStates(events.padChanges, pads);
+  }
+  return timeline;
+}
+
+function frameSteps(time: Float64Array, lastFrame: NetworkFrame): Float32Array {
+  const last = time.length - 1;
+  const steps = new Float32Array(time.length);
+  for (let frame = 0; frame < last; frame++) {
+    steps[frame] = Math.min(Math.max(time[frame + 1] - time[frame], 0), MAX_FRAME_DT);
+  }
+  steps[last] = Math.min(lastFrame.delta || DEFAULT_FRAME_DT, MAX_FRAME_DT);
+  return steps;
+}

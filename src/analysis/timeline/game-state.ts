@@ -1,0 +1,92 @@
+// The course of the game frame by frame: countdown, play, goals, overtime and the clock.
+import type { AttributeRules } from './attribute-values';
+import type { MatchTimeline, Team } from './timeline';
+
+const IN_PLAY_STATES: readonly (string | undefined)[] = ['Countdown', 'Active', 'PostGoalScored'];
+
+export interface ScoredOn {
+  frame: number;
+  /** The team that conceded. */
+  team: Team;
+}
+
+type GameTrack = Pick<
+  MatchTimeline,
+  'live' | 'inPlay' | 'countdown' | 'kickoff' | 'ballHitTeam' | 'clock' | 'overtimeFrame'
+>;
+
+export class GameState {
+  readonly track: GameTrack;
+  readonly scoredOn: ScoredOn[] = [];
+
+  /** Undefined in old replays, which tell only the countdown's seconds. */
+  private state: string | undefined;
+  private countdown = 0;
+  /** Without state names, play begins when the countdown reaches 0 and ends with a goal. */
+  private countedDown = false;
+  private clock = 0;
+  private lastScoredOn: number | undefined;
+  private hitTeam = -1;
+  private ballHit = false;
+
+  constructor(
+    private readonly names: readonly string[],
+    frameCount: number,
+  ) {
+    this.track = {
+      live: new Uint8Array(frameCount),
+      inPlay: new Uint8Array(frameCount),
+      countdown: new Uint8Array(frameCount),
+      kickoff: new Uint8Array(frameCount),
+      ballHitTeam: new Int8Array(frameCount).fill(-1),
+      clock: new Int16Array(frameCount),
+      overtimeFrame: null,
+    };
+  }
+
+  readonly rules: AttributeRules = {
+    'TAGame.GameEvent_TA:ReplicatedStateName': (_, { Int }) => {
+      if (Int !== undefined) this.state = this.names[Int];
+    },
+    'TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining': (_, { Int: seconds = 0 }) => {
+      if (seconds > 0) this.countedDown = false;
+      else if (this.countdown > 0) this.countedDown = true;
+      this.countdown = seconds;
+    },
+    'TAGame.GameEvent_Soccar_TA:SecondsRemaining': (_, { Int }) => {
+      if (Int !== undefined) this.clock = Int;
+    },
+    'TAGame.GameEvent_Soccar_TA:ReplicatedScoredOnTeam': (_, { Byte: team }, frame) => {
+      if (team === undefined) return;
+      if ((team === 0 || team === 1) && team !== this.lastScoredOn) {
+        this.scoredOn.push({ frame, team });
+        this.countedDown = false;
+      }
+      this.lastScoredOn = team;
+    },
+    'TAGame.Ball_TA:HitTeamNum': (_, { Byte: team }) => {
+      if (team === 0 || team === 1) this.hitTeam = team;
+    },
+    'TAGame.GameEvent_Soccar_TA:bBallHasBeenHit': (_, { Boolean: hit }) => {
+      this.ballHit = hit === true;
+    },
+    'TAGame.GameEvent_Soccar_TA:bOverTime': (_, { Boolean: overtime }, frame) => {
+      if (overtime) this.track.overtimeFrame ??= frame;
+    },
+  };
+
+  /** Notes how the game stands at the end of a frame. */
+  mark(frame: number, ballPresent: boolean): void {
+    const { track, state } = this;
+    const countingDown = state === undefined ? this.countdown > 0 : state === 'Countdown';
+    const playing = state === undefined ? this.countedDown : state === 'Active';
+    const inPlay = state === undefined ? playing || countingDown : IN_PLAY_STATES.includes(state);
+    track.clock[frame] = this.clock;
+    track.countdown[frame] = countingDown ? 1 : 0;
+    track.inPlay[frame] = inPlay ? 1 : 0;
+    if (!playing || !ballPresent) return;
+    track.live[frame] = 1;
+    if (this.ballHit) track.ballHitTeam[frame] = this.hitTeam;
+    else track.kickoff[frame] = 1;
+  }
+}

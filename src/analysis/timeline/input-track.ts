@@ -1,0 +1,252 @@
+// Rebuilds one player's controller from what was collected of the player's cars.
+import type { ComponentKind } from './actors';
+import { type ActivityStep, type CarLife, MAX_COUNTED_CHANGES, type ValueStep } from './input-collector';
+import type { InputChannel, InputEdge, InputLists, InputTrack, InputValue } from './timeline';
+
+/** Seconds: a longer step between two frames is a hole in the recording. */
+const RECORDING_GAP = 0.3;
+/** Seconds by which steering runs ahead of the other inputs. */
+const STEER_EXTRA_LEAD = 0.028;
+
+/** The time axis that the inputs of all players share. */
+export interface Recording {
+  time: Float64Array;
+  /** Holes in the recording up to each frame. */
+  gaps: Int32Array;
+}
+
+export interface DodgePress {
+  frame: number;
+  /** Where the replay has it; `frame` can be shifted. */
+  replicatedFrame: number;
+  inferred: boolean;
+  torque?: { x: number; y: number; stale: boolean };
+}
+
+export interface RebuiltInputs {
+  lists: InputLists;
+  angularVelocity: InputTrack['angularVelocity'];
+  dodges: DodgePress[];
+}
+
+export function recordingOf(time: Float64Array): Recording {
+  const gaps = new Int32Array(time.length);
+  for (let frame = 1; frame < time.length; frame++) {
+    gaps[frame] = gaps[frame - 1] + (time[frame] - time[frame - 1] > RECORDING_GAP ? 1 : 0);
+  }
+  return { time, gaps };
+}
+
+/**
+ * `lives` are the player's cars in spawn order. With a `shift` the inputs move that many seconds later, except
+ * boost changes forced by an empty tank: those the replay has where they happened.
+ */
+export function rebuildInputs(
+  lives: readonly CarLife[],
+  unavailable: readonly InputChannel[],
+  recording: Recording,
+  shift: number,
+): RebuiltInputs {
+  const lists: InputLists = {
+    throttle: [],
+    steer: [],
+    handbrake: [],
+    boost: [],
+    jump: [],
+    doubleJump: [],
+    dodge: [],
+    flipCar: [],
+  };
+  const dodges: DodgePress[] = [];
+  const startByte = votedStartByte(lives);
+  for (const channel of ['throttle', 'steer', 'handbrake'] as const) {
+    if (unavailable.includes(channel)) continue;
+    const steps = (life: CarLife) => life.values[channel];
+    const shiftOf = () => (channel === 'steer' && shift > 0 ? shift + STEER_EXTRA_LEAD : shift);
+    playSteps(lives, steps, shiftOf, recording.time, valueKeeper(lists[channel], recording.time));
+  }
+  for (const channel of ['boost', 'jump', 'doubleJump', 'dodge', 'flipCar'] as const) {
+    if (unavailable.includes(channel)) continue;
+    const steps = (life: CarLife) => componentSteps(life, channel);
+    const shiftOf = (step: ActivityStep) => (isForcedByTank(step) ? 0 : shift);
+    playSteps(
+      lives,
+      steps,
+      shiftOf,
+      recording.time,
+      changeKeeper(channel, lists, dodges, recording, startByte),
+    );
+  }
+  return { lists, angularVelocity: joinMotion(lives), dodges };
+}
+
+/** Takes a channel's next state. Without a step the channel rests: the car has just spawned, or is gone. */
+type Play<Step> = (step: Step | undefined, frame: number, carless: boolean) => void;
+
+/** Plays one channel over all cars of a player, each from its spawn to its end or to the next car. */
+function playSteps<Step extends { frame: number }>(
+  lives: readonly CarLife[],
+  stepsOf: (life: CarLife) => readonly Step[],
+  shiftOf: (step: Step) => number,
+  time: Float64Array,
+  play: Play<Step>,
+): void {
+  for (const [index, life] of lives.entries()) {
+    const nextSpawn = lives[index + 1]?.spawnFrame ?? Number.POSITIVE_INFINITY;
+    const steps = stepsOf(life);
+    if (steps[0]?.frame !== life.spawnFrame && life.spawnFrame < nextSpawn) {
+      play(undefined, life.spawnFrame, false);
+    }
+    let latest = life.spawnFrame;
+    for (const step of steps) {
+      const shift = shiftOf(step);
+      const shifted = shift > 0 ? worldFrame(time, step.frame, shift) : step.frame;
+      if (shifted === undefined) continue;
+      latest = Math.max(latest, shifted);
+      if (latest <= life.endFrame && latest < nextSpawn) play(step, latest, false);
+    }
+    if (life.endFrame < nextSpawn) play(undefined, life.endFrame, true);
+  }
+}
+
+/** The frame nearest to `shift` seconds after another, undefined past the recording's end. */
+export function worldFrame(time: Float64Array, frame: number, shift: number): number | undefined {
+  const last = time.length - 1;
+  const target = time[frame] + shift;
+  const halfStep = last > 0 ? (time[last] - time[last - 1]) / 2 : 0;
+  if (target > time[last] + halfStep) return undefined;
+  let from = frame;
+  let to = last;
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (time[middle] < target) from = middle + 1;
+    else to = middle;
+  }
+  const earlierIsNearer = from > frame && target - time[from - 1] < time[from] - target;
+  return earlierIsNearer ? from - 1 : from;
+}
+
+function valueKeeper(entries: InputValue[], time: Float64Array): Play<ValueStep> {
+  let current: number | undefined;
+  return (step, frame, carless) => {
+    const value = step?.value ?? 0;
+    if (value === current) return;
+    current = value;
+    const entry: InputValue = { frame, time: time[frame], value };
+    if (carless) entry.carless = true;
+    entries.push(entry);
+  };
+}
+
+function changeKeeper(
+  channel: ComponentKind,
+  lists: InputLists,
+  dodges: DodgePress[],
+  { time, gaps }: Recording,
+  startByte: number,
+): Play<ActivityStep> {
+  let active = false;
+  return (step, frame, carless) => {
+    const landing = step?.active ?? false;
+    const counted = step ? countedChanges(step, startByte) : 0;
+    // An odd number of changes ends in the other state; otherwise a change went missing on the way.
+    const isWhole = counted !== null && counted > 0 && (counted % 2 === 1) === (landing !== active);
+    const isSure = counted === 0 || isWhole;
+    const isGapless = !step || gaps[step.frame] === gaps[step.since];
+    const changes = isWhole ? counted : Number(landing !== active);
+    let press: InputEdge | undefined;
+
+    for (let change = 1; change <= changes; change++) {
+      active = !active;
+      const marks: Pick<InputEdge, 'inferred' | 'carless'> = {};
+      if (!isSure || !isGapless || change < changes) marks.inferred = true;
+      if (carless) marks.carless = true;
+      if (channel === 'boost') {
+        lists.boost.push({ frame, time: time[frame], value: active ? 1 : 0, ...marks });
+        continue;
+      }
+      const edge: InputEdge = { frame, time: time[frame], rise: active, ...marks };
+      lists[channel].push(edge);
+      if (!active || !step) continue;
+      press = edge;
+      if (channel === 'dodge') {
+        dodges.push({ frame, replicatedFrame: step.frame, inferred: marks.inferred === true });
+      }
+    }
+
+    if (!press || !step) return;
+    if (channel === 'doubleJump') {
+      const impulse = step.component.impulses.get(step.frame);
+      if (impulse) press.impulse = impulse;
+    } else if (channel === 'dodge') {
+      dodges[dodges.length - 1].torque = torqueAt(step);
+    }
+  };
+}
+
+function torqueAt({ component, frame }: ActivityStep): DodgePress['torque'] {
+  const torque = component.torques.findLast(told => told.frame <= frame);
+  return torque && { x: torque.x, y: torque.y, stale: torque.frame < frame };
+}
+
+/** How many changes led to a step, 0 when it only tells the state, null when they can't be counted. */
+function countedChanges({ changes, firstByte }: ActivityStep, startByte: number): number | null {
+  if (firstByte === undefined || firstByte === startByte) return changes;
+  return firstByte > startByte && firstByte <= startByte + MAX_COUNTED_CHANGES ? firstByte - startByte : null;
+}
+
+/**
+ * The byte that components count from: 0 or 2, depending on the replay. A component that spawned without a byte
+ * was mostly used once before its first one, so that this is 1 or 3.
+ */
+function votedStartByte(lives: readonly CarLife[]): number {
+  let votes = 0;
+  for (const { components } of lives) {
+    for (const { steps } of components) {
+      if (steps[0]?.firstByte === 1) votes++;
+      else if (steps[0]?.firstByte === 3) votes--;
+    }
+  }
+  return votes > 0 ? 0 : 2;
+}
+
+/** The tank ran dry, or filled up while the player held boost. */
+function isForcedByTank({ component, frame, active }: ActivityStep): boolean {
+  const tank = component.amounts.get(frame);
+  if (!tank) return false;
+  return active ? tank.before === 0 && tank.amount > 0 : tank.before !== 0 && tank.amount === 0;
+}
+
+function componentSteps({ components }: CarLife, kind: ComponentKind): readonly ActivityStep[] {
+  const same = components.filter(component => component.kind === kind);
+  if (same.length === 1) return same[0].steps;
+  return same.flatMap(component => component.steps).sort((a, b) => a.frame - b.frame);
+}
+
+function joinMotion(lives: readonly CarLife[]): InputTrack['angularVelocity'] {
+  const counts = lives.map(({ motionFrames, endFrame }, index) => {
+    const end = Math.min(endFrame, lives[index + 1]?.spawnFrame ?? endFrame);
+    const past = motionFrames.findIndex(frame => frame >= end);
+    return past < 0 ? motionFrames.length : past;
+  });
+  const total = counts.reduce((sum, count) => sum + count, 0);
+  const joined = {
+    frame: new Int32Array(total),
+    x: new Float32Array(total),
+    y: new Float32Array(total),
+    z: new Float32Array(total),
+  };
+  let entry = 0;
+  for (const [index, { motionFrames, angularVelocities }] of lives.entries()) {
+    for (let motion = 0; motion < counts[index]; motion++, entry++) {
+      const velocity = angularVelocities[motion];
+      joined.frame[entry] = motionFrames[motion];
+      if (!velocity) continue;
+      // Replicated in hundredths of a radian per second.
+      joined.x[entry] = velocity.x / 100;
+      joined.y[entry] = velocity.y / 100;
+      joined.z[entry] = velocity.z / 100;
+    }
+  }
+  return joined;
+}
