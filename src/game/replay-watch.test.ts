@@ -2,7 +2,14 @@ import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:
 import { tmpdir } from 'node:os';
 import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { mayBeShortPath, type ReplayWatch, replayEventName, scanFolders, watchReplays } from './replay-watch';
+import {
+  mayBeShortPath,
+  type ReplayWatch,
+  type ReplayWatchFiles,
+  replayEventName,
+  scanFolders,
+  watchReplays,
+} from './replay-watch';
 
 describe('a real folder', () => {
   let dir: string;
@@ -37,57 +44,55 @@ describe('a real folder', () => {
   });
 });
 
-describe('a folder of the player with many sub-folders', () => {
-  function watchMade(subfolders: string[]) {
-    const watched = new Map<
-      string,
-      { listener: (event: string, name: string | null) => void; fail: () => void }
-    >();
+describe('on a made file system', () => {
+  type Watch = { recursive: boolean; tell: (event: string, name: string | null) => void; fail: () => void };
+
+  function watchMade(root: string, subfolders: string[]) {
+    const watches = new Map<string, Watch>();
     const appeared: string[] = [];
-    const files = {
+    const files: ReplayWatchFiles = {
       canWatchRecursively: true,
       subfolders: () => subfolders,
-      isDirectory: (path: string) => !path.endsWith('gone'),
-      resolve: (dir: string) => dir,
-      watch(path: string, _: unknown, listener: (event: string, name: string | null) => void) {
-        const watcher = {
-          close: () => watched.delete(path),
-          on: (_: 'error', fail: () => void) => watched.set(path, { listener, fail }),
-        };
-        return watcher;
-      },
+      isDirectory: path => !path.endsWith('gone'),
+      resolve: dir => dir,
+      watch: (path, { recursive }, tell) => ({
+        close: () => watches.delete(path),
+        on: (_, fail) => watches.set(path, { recursive, tell, fail }),
+      }),
     };
-    const watch = watchReplays('replays', () => {}, { onSubfolder: name => appeared.push(name) }, files);
-    return {
-      watch,
-      watched,
-      appeared,
-      event: (name: string) => watched.get('replays')!.listener('rename', name),
-    };
+    const watch = watchReplays(root, () => {}, { onSubfolder: name => appeared.push(name) }, files);
+    const rename = (name: string) => watches.get(root)!.tell('rename', name);
+    return { watch, watches, appeared, rename };
   }
 
-  it('watches 32 of them and counts the rest, system folders aside', () => {
+  it("takes one recursive watch for the game's own folder", () => {
+    const { watches } = watchMade('demosepic', ['scrims']);
+    expect([...watches.keys()]).toEqual(['demosepic']);
+    expect(watches.get('demosepic')!.recursive).toBe(true);
+  });
+
+  it('watches 32 sub-folders of another folder and counts the rest, system folders aside', () => {
     const names = Array.from({ length: 40 }, (_, index) => `folder ${index}`);
-    const { watch, watched, appeared, event } = watchMade(['$RECYCLE.BIN', ...names]);
-    expect(watched.size).toBe(33);
+    const { watch, watches, appeared, rename } = watchMade('replays', ['$RECYCLE.BIN', ...names]);
+    expect(watches.size).toBe(33);
     expect(watch.unwatched).toBe(8);
 
-    event('folder 40');
+    rename('folder 40');
     expect(watch.unwatched).toBe(9);
     expect(appeared).toEqual(['folder 40']);
 
     watch.close();
-    expect(watched.size).toBe(0);
+    expect(watches.size).toBe(0);
   });
 
   it('lets go of a sub-folder that is gone or whose watch failed, and takes it up when it is back', () => {
-    const { watched, event } = watchMade(['gone', 'scrims']);
+    const { watches, rename } = watchMade('replays', ['gone', 'scrims']);
     const scrims = join('replays', 'scrims');
-    event('gone');
-    watched.get(scrims)!.fail();
-    expect([...watched.keys()]).toEqual(['replays']);
-    event('scrims');
-    expect([...watched.keys()]).toEqual(['replays', scrims]);
+    rename('gone');
+    watches.get(scrims)!.fail();
+    expect([...watches.keys()]).toEqual(['replays']);
+    rename('scrims');
+    expect([...watches.keys()]).toEqual(['replays', scrims]);
   });
 });
 

@@ -1,0 +1,139 @@
+import {
+  appendFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { acquireLock, LockHeldError } from '../shared/lock-file';
+import { defaultMatchStoreDir, MatchLogStore } from './game-log-store';
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+let dir: string;
+let logs: string;
+let log: string;
+let now: number;
+let store: MatchLogStore;
+beforeEach(() => {
+  dir = mkdtempSync(join(tmpdir(), 'veldane-logs-'));
+  logs = join(dir, 'Logs');
+  log = join(logs, 'Launch.log');
+  mkdirSync(logs);
+  now = Date.now();
+  store = newStore();
+});
+afterEach(() => rmSync(dir, { recursive: true }));
+
+const newStore = () => new MatchLogStore(join(dir, 'store'), { acquireLock, now: () => now });
+const guid = (digit: string) => digit.repeat(32);
+// A log is known by its first 512 bytes.
+const startOfLog = (run: string) =>
+  `Log: ${run.padEnd(600)}\r\n` +
+  '[0000.00] Log: Bringing World Stadium_P.TheWorld up for play (0) at 2026.03.14-18.30.00\r\n';
+const match = (digit: string) => `[0010.00] ScriptLog: MatchGUID: ${guid(digit)}\r\n`;
+const found = () =>
+  store
+    .matches()
+    .map(({ guid }) => guid[0])
+    .join('');
+const storedLines = () => readFileSync(store.file, 'utf8').split('\n').length - 1;
+
+it('reads on where it stopped, also after the game renamed the log and by another store', async () => {
+  writeFileSync(log, startOfLog('run 1') + match('A') + match('B').slice(0, -1));
+  expect(await store.updateShared(logs)).toEqual({ sessions: 1, newMatchRecords: 1, newMmrReadings: 0 });
+  appendFileSync(log, '\n');
+  await newStore().updateShared(logs);
+  expect(found()).toBe('AB');
+
+  appendFileSync(log, match('C'));
+  renameSync(log, join(logs, 'Launch-backup-2026.03.14-19.00.00.log'));
+  writeFileSync(log, startOfLog('run 2') + match('D'));
+  expect(await store.updateShared(logs)).toMatchObject({ sessions: 2, newMatchRecords: 2 });
+  expect(storedLines()).toBe(4);
+});
+
+it('takes two updates at once in turn', async () => {
+  writeFileSync(log, startOfLog('run 1') + match('A'));
+  await Promise.all([store.updateShared(logs), newStore().updateShared(logs)]);
+  expect(storedLines()).toBe(1);
+});
+
+it('reads a log again that was started anew or whose position was lost, and tells each match once', async () => {
+  writeFileSync(log, startOfLog('run 1') + match('A') + match('B'));
+  await store.updateShared(logs);
+  writeFileSync(log, startOfLog('run 1') + match('C'));
+  await store.updateShared(logs);
+  writeFileSync(store.stateFile, 'not JSON');
+  await store.updateShared(logs);
+  expect(found()).toBe('ABC');
+});
+
+it('writes nothing while the other app reads, nor after it took over', async () => {
+  writeFileSync(log, startOfLog('run 1') + match('A'));
+  const held = new MatchLogStore(join(dir, 'store'), {
+    acquireLock: path => {
+      throw new LockHeldError(path, 1);
+    },
+    now: Date.now,
+  });
+  const lost = new MatchLogStore(join(dir, 'store'), {
+    acquireLock: () => ({ heartbeat: () => 'lost', release() {} }),
+    now: Date.now,
+  });
+  for (const reader of [held, lost]) {
+    expect(await reader.updateShared(logs)).toMatchObject({ busy: true, newMatchRecords: 0 });
+  }
+  expect(store.matches()).toEqual([]);
+});
+
+describe('the reading positions', () => {
+  const positions = () => Object.keys(JSON.parse(readFileSync(store.stateFile, 'utf8'))).length;
+
+  it('are forgotten with their log, those of another folder after two weeks', async () => {
+    const otherLogs = join(dir, 'Epic');
+    mkdirSync(otherLogs);
+    writeFileSync(log, startOfLog('run 1'));
+    writeFileSync(join(otherLogs, 'Launch.log'), startOfLog('run 2'));
+    await store.updateShared(logs);
+    await store.updateShared(otherLogs);
+    expect(positions()).toBe(2);
+
+    rmSync(join(otherLogs, 'Launch.log'));
+    await store.updateShared(otherLogs);
+    expect(positions()).toBe(1);
+    now += 15 * DAY_MS;
+    await store.updateShared(otherLogs);
+    expect(positions()).toBe(0);
+  });
+
+  it('are kept while the game has just started a new log', async () => {
+    writeFileSync(log, startOfLog('run 1'));
+    await store.updateShared(logs);
+    writeFileSync(log, 'Log: ');
+    await store.updateShared(logs);
+    expect(positions()).toBe(1);
+  });
+});
+
+it('has nothing to read without a log folder', async () => {
+  expect(await store.updateShared(join(dir, 'missing'))).toEqual({
+    sessions: 0,
+    newMatchRecords: 0,
+    newMmrReadings: 0,
+  });
+});
+
+it.each([
+  ['linux', { XDG_CONFIG_HOME: '/config' }, '/config/Hollisend'],
+  ['linux', { XDG_CONFIG_HOME: 'config' }, '/home/ann/.config/Hollisend'],
+  ['win32', { APPDATA: 'D:\\Roaming' }, 'D:\\Roaming\\Hollisend'],
+  ['win32', {}, '\\home\\ann\\AppData\\Roaming\\Hollisend'],
+] as const)('keeps the store on %s with %o in %s', (platform, env, folder) => {
+  expect(defaultMatchStoreDir(env, '/home/ann', platform)).toBe(folder);
+});

@@ -1,0 +1,235 @@
+// Keeps what the game's logs tell, because the game deletes them in time. Both of our apps read the same logs
+// into the same store, taking turns under a lock.
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { type FileHandle, open, readdir, stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, join, posix, resolve, win32 } from 'node:path';
+import { AppendedRecords, appendRecords } from '../shared/appended-records';
+import { writeAtomic } from '../shared/atomic-write';
+import { acquireLock, LockHeldError } from '../shared/lock-file';
+import { isLinux } from '../shared/platform';
+import { defaultReplayDir, resolveGameFolders } from './game-folders';
+import { parseLogLines } from './game-log';
+import { digestLogRecords, type LogDigest, storedLogRecord } from './game-log-digest';
+import type { LogRecord } from './game-log-records';
+import { newSession, type SessionState, validSessionState } from './game-log-session';
+
+export interface LogUpdateResult {
+  /** Log files read. */
+  sessions: number;
+  newMatchRecords: number;
+  newMmrReadings: number;
+  /** The other app is reading the logs, so that nothing was read or written here. */
+  busy?: true;
+  /** How far the logs were read could not be saved: the next update reads the same lines again. */
+  stateSaved?: false;
+}
+
+const NOTHING: LogUpdateResult = { sessions: 0, newMatchRecords: 0, newMmrReadings: 0 };
+
+const LOG_NAME = /^Launch(?:-backup-[\d.-]+)?\.log$/i;
+const SESSION_FORGET_MS = 14 * 24 * 60 * 60 * 1000;
+/** A few milliseconds of parsing, after which other work gets its turn. */
+const LOG_CHUNK_BYTES = 1_048_576;
+const LINE_FEED = 10;
+
+/** The last update of each store. The lock can't tell apart two updates of one process. */
+const updates = new Map<string, Promise<unknown>>();
+
+export class MatchLogStore {
+  readonly file: string;
+  readonly stateFile: string;
+  private readonly lockFile: string;
+  private readonly stored: AppendedRecords<LogRecord>;
+  private digested: { records: readonly LogRecord[]; digest: LogDigest } | undefined;
+
+  constructor(
+    dir = defaultMatchStoreDir(),
+    private readonly surroundings = { acquireLock, now: Date.now },
+  ) {
+    this.file = join(dir, 'match-log.jsonl');
+    this.stateFile = join(dir, 'match-log.state.json');
+    this.lockFile = join(dir, 'match-log.lock');
+    this.stored = new AppendedRecords(this.file, storedLogRecord);
+  }
+
+  /** Stores what the game logged since the last update by either app. */
+  async updateShared(logDir = defaultGameLogDir()): Promise<LogUpdateResult> {
+    const previous = updates.get(this.lockFile) ?? Promise.resolve();
+    const update = previous.then(() => this.updateLocked(logDir));
+    updates.set(
+      this.lockFile,
+      update.catch(() => {}),
+    );
+    const result = await update;
+    await this.stored.readInSlices();
+    return result;
+  }
+
+  /** Matches whose start was logged. This and the other lists are oldest first. */
+  matches(): LogDigest['matches'] {
+    return this.digest().matches;
+  }
+
+  mmrReadings(): LogDigest['mmrReadings'] {
+    return this.digest().mmrReadings;
+  }
+
+  exports(): LogDigest['exports'] {
+    return this.digest().exports;
+  }
+
+  private digest(): LogDigest {
+    const records = this.stored.read();
+    if (this.digested?.records !== records) this.digested = { records, digest: digestLogRecords(records) };
+    return this.digested.digest;
+  }
+
+  private async updateLocked(logDir: string): Promise<LogUpdateResult> {
+    const lock = this.tryLock();
+    if (!lock) return { ...NOTHING, busy: true };
+    try {
+      return await this.update(logDir, () => lock.heartbeat() !== 'lost');
+    } finally {
+      lock.release();
+    }
+  }
+
+  private tryLock() {
+    try {
+      return this.surroundings.acquireLock(this.lockFile);
+    } catch (error) {
+      const isTaken =
+        error instanceof LockHeldError || (error as Error).message.startsWith('Timed out acquiring');
+      if (isTaken) return undefined;
+      throw error;
+    }
+  }
+
+  private async update(logDir: string, holdsLock: () => boolean): Promise<LogUpdateResult> {
+    const names = (await unlessMissing(readdir(logDir)))?.filter(name => LOG_NAME.test(name));
+    if (!names) return NOTHING;
+    const sessions = this.readState();
+    const folder = resolve(logDir).toLowerCase();
+    const seen = this.surroundings.now();
+    const read = new Set<string>();
+    const records: LogRecord[] = [];
+
+    for (const file of await oldestFirst(names.map(name => join(logDir, name)))) {
+      if (!holdsLock()) return { ...NOTHING, busy: true };
+      const log = await unlessMissing(open(file));
+      if (!log) continue;
+      try {
+        const key = await sessionKey(log);
+        if (!key) continue;
+        const session = sessions.get(key) ?? newSession();
+        records.push(...(await readSession(log, session)));
+        sessions.set(key, { ...session, folder, seen });
+        read.add(key);
+      } finally {
+        await log.close();
+      }
+    }
+    if (!holdsLock()) return { ...NOTHING, busy: true };
+    if (records.length > 0) appendRecords(this.file, records);
+
+    // A log that is missing now may only be on its way to its new name.
+    const sawEveryLog = read.size === names.length;
+    for (const [key, session] of sessions) {
+      const isGone = sawEveryLog && !read.has(key) && (session.folder ?? folder) === folder;
+      // The other app may read another log folder, whose sessions are not ours to judge.
+      const isForgotten = seen - (session.seen ?? seen) > SESSION_FORGET_MS;
+      if (isGone || isForgotten) sessions.delete(key);
+    }
+    const count = (type: LogRecord['type']) => records.filter(record => record.type === type).length;
+    return {
+      sessions: read.size,
+      newMatchRecords: count('match'),
+      newMmrReadings: count('mmr'),
+      ...(!this.saveState(sessions) && { stateSaved: false }),
+    };
+  }
+
+  /** How far each log has been read. Without it, logs are read again from their start, which does no harm. */
+  private readState(): Map<string, SessionState> {
+    const sessions = new Map<string, SessionState>();
+    try {
+      const stored: object = JSON.parse(readFileSync(this.stateFile, 'utf8'));
+      for (const [key, value] of Object.entries(stored)) {
+        const session = validSessionState(value);
+        if (session && /^[0-9a-f]{32}$/.test(key)) sessions.set(key, session);
+      }
+    } catch {}
+    return sessions;
+  }
+
+  private saveState(sessions: Map<string, SessionState>): boolean {
+    try {
+      return writeAtomic(this.stateFile, JSON.stringify(Object.fromEntries(sessions)));
+    } catch {
+      return false;
+    }
+  }
+}
+
+async function oldestFirst(files: string[]): Promise<string[]> {
+  const logs: { file: string; mtimeMs: number }[] = [];
+  for (const file of files) {
+    const status = await unlessMissing(stat(file));
+    if (status) logs.push({ file, mtimeMs: status.mtimeMs });
+  }
+  return logs.sort((a, b) => a.mtimeMs - b.mtimeMs).map(({ file }) => file);
+}
+
+/** Names a run of the game by how its log begins, which stays when the game renames the file. */
+async function sessionKey(log: FileHandle): Promise<string | undefined> {
+  const { buffer, bytesRead } = await log.read(Buffer.alloc(512), 0, 512, 0);
+  if (bytesRead < 64) return undefined;
+  return createHash('sha256').update(buffer.subarray(0, bytesRead)).digest('hex').slice(0, 32);
+}
+
+/** The records of the lines written since the session was last read. A line in the making waits. */
+async function readSession(log: FileHandle, session: SessionState): Promise<LogRecord[]> {
+  const { size } = await log.stat();
+  if (size < session.offset) Object.assign(session, newSession());
+  const records: LogRecord[] = [];
+  const chunk = Buffer.allocUnsafe(Math.min(LOG_CHUNK_BYTES, size - session.offset));
+  while (session.offset < size) {
+    const { bytesRead } = await log.read(chunk, 0, chunk.length, session.offset);
+    const end = chunk.subarray(0, bytesRead).lastIndexOf(LINE_FEED) + 1;
+    if (end === 0 && bytesRead < LOG_CHUNK_BYTES) break;
+    const lines = chunk.toString('latin1', 0, end).split(/\r?\n/);
+    records.push(...parseLogLines(lines, session));
+    session.offset += end || bytesRead;
+  }
+  return records;
+}
+
+async function unlessMissing<T>(answer: Promise<T>): Promise<T | undefined> {
+  try {
+    return await answer;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
+
+/** The folder that our apps share, in the player's application data. */
+export function defaultMatchStoreDir(
+  env: NodeJS.ProcessEnv = process.env,
+  home = homedir(),
+  platform: NodeJS.Platform = process.platform,
+): string {
+  if (isLinux(platform)) {
+    const config = env.XDG_CONFIG_HOME;
+    return posix.join(config && posix.isAbsolute(config) ? config : posix.join(home, '.config'), 'Hollisend');
+  }
+  return win32.join(env.APPDATA || win32.join(home, 'AppData', 'Roaming'), 'Hollisend');
+}
+
+/** The logs of the game that a search finds, or else where they would be. */
+export function defaultGameLogDir(): string {
+  const found = resolveGameFolders({ userProfile: homedir() }).logsDir;
+  return found ?? join(dirname(defaultReplayDir(null, homedir())), 'Logs');
+}
