@@ -77,7 +77,7 @@ function namespaceDepth(status: string): number {
 export interface ProbeWindow {
   load(): Promise<void>;
   pid(): number;
-  destroy(): void;
+  destroy(): unknown;
 }
 
 const PROBE_TIMEOUT_MS = 10_000;

@@ -1,14 +1,8 @@
 // The code that analyses replays runs only when it is the code this version was built with.
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
+import type { VerifiedWorkerCode } from '../../analysis/library/worker-pool';
 import { sha256 } from '../../shared/sha256';
-
-export interface VerifiedWorkerCode {
-  /** The worker's script. Workers start from this text, so nothing can change between check and use. */
-  source: string;
-  /** The parser module. */
-  wasm: Uint8Array;
-}
 
 /** A file and the SHA-256 it must have. */
 export interface ExpectedFile {
@@ -16,7 +10,10 @@ export interface ExpectedFile {
   digest: string;
 }
 
-/** Answers the code, or the names of the files that are missing or changed. */
+/**
+ * Answers the code, or the names of the files that are missing or changed. Workers start from the text read
+ * here, so nothing can change between check and use.
+ */
 export function readVerifiedCode(
   worker: ExpectedFile,
   parser: ExpectedFile,

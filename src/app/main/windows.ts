@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
 import { PAGE_URL, UPDATING_URL } from './app-scheme';
 import { trustIpcPage } from './request-gate';
+import type { ProbeWindow } from './sandbox-check';
 import { testPlacement } from './test-placement';
 
 /** The pages' own ground, so that nothing flashes before they paint. */
@@ -64,6 +65,16 @@ export function showUpdatingWindow(title: string): () => void {
   window.loadURL(UPDATING_URL).catch(() => {});
   return () => {
     if (!window.isDestroyed()) window.destroy();
+  };
+}
+
+/** A hidden page whose process shows whether pages are sandboxed. */
+export function openProbeWindow(): ProbeWindow {
+  const window = lockedWindow('', {});
+  return {
+    load: () => window.loadURL('about:blank'),
+    pid: () => window.webContents.getOSProcessId(),
+    destroy: () => window.isDestroyed() || window.destroy(),
   };
 }
 

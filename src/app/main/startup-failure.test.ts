@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { startupFailed } from './startup-failure';
+
+function fail(showError: () => number) {
+  const seen = { logged: [] as string[], copied: [] as string[], shown: '', exit: 0 };
+  const error = new Error('No key secret\nfor the store');
+  const run = () =>
+    startupFailed(error, {
+      appName: 'Veldane',
+      redact: text => text.replaceAll('secret', '***'),
+      logError: message => void seen.logged.push(message),
+      showError: box => {
+        seen.shown = box.detail ?? '';
+        return showError();
+      },
+      copyText: text => void seen.copied.push(text),
+      exit: code => {
+        seen.exit = code;
+      },
+    });
+  return { seen, run };
+}
+
+test('the box shows the first line, and copies all of it without secrets', () => {
+  const { seen, run } = fail(() => 0);
+  run();
+  expect(seen.shown).toBe('No key ***');
+  expect(seen.copied[0]).toMatch(/^Error: No key \*\*\*\nfor the store\n +at /);
+  expect(seen.logged[0]).toMatch(/^Veldane couldn't start: Error: No key \*\*\*/);
+  expect(seen.exit).toBe(1);
+});
+
+test('the process ends even when the box can not be shown', () => {
+  const { seen, run } = fail(() => {
+    throw new Error('no display');
+  });
+  expect(run).toThrow('no display');
+  expect(seen).toMatchObject({ copied: [], exit: 1 });
+});
