@@ -1,6 +1,6 @@
 // Remembers what each replay file held, so that an unchanged file is never read again.
 import { readFileSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { resolve, sep } from 'node:path';
 import { writeAtomic } from '../../shared/atomic-write';
 
 interface FileEntry {
@@ -36,6 +36,13 @@ export class FileIndex {
 
   hashes(): Set<string> {
     return new Set([...this.files.values()].map(entry => entry.hash));
+  }
+
+  /** The replays last seen at or under one of these paths. */
+  hashesUnder(paths: readonly string[]): Set<string> {
+    const places = paths.map(path => resolve(path));
+    const isUnder = (file: string) => places.some(place => file === place || file.startsWith(place + sep));
+    return new Set([...this.files].filter(([file]) => isUnder(file)).map(([, { hash }]) => hash));
   }
 
   /** Throws when the disk is full. What could not be saved is saved by the next flush. */

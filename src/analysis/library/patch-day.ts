@@ -1,6 +1,5 @@
 // Tells the day of a game update, when new replays can't be read yet, from ordinary unreadable files.
 
-import type { ReplayHeader } from './replay-files';
 import { isCrash } from './replay-jobs';
 
 /** The most failed replays whose headers are read for a notice. */
@@ -14,7 +13,7 @@ export interface PatchDayNotice {
 
 /** Counts the failed replays that a newer game saved than any replay that was read; null when there is none. */
 export function patchDayNotice(
-  failed: readonly (ReplayHeader & { date: number })[],
+  failed: readonly { buildVersion: string | null; date: number }[],
   parsedBuilds: readonly (string | null)[],
 ): PatchDayNotice | null {
   const comparable = parsedBuilds.filter(build => buildParts(build) !== null);

@@ -1,0 +1,117 @@
+// The analysed matches in memory. Several replay files can show one match: each has its analysis, and the one
+// added last stands for the match.
+import { engineKey } from '../timeline/analyze';
+import { isStandardArena, mapDisplayName } from '../timeline/maps';
+import type { MatchAnalysis } from '../timeline/match-analysis';
+import type { MatchMeta } from '../timeline/match-meta';
+import { PLAYLISTS } from '../timeline/playlists';
+import { seasonAt } from '../timeline/seasons';
+
+export class AnalysedGames {
+  private readonly byId = new Map<string, MatchAnalysis>();
+  /** By the hash of the replay file. */
+  private readonly byHash = new Map<string, MatchAnalysis>();
+  /** The engine that made the analysis of a replay file. */
+  private readonly engineKeys = new Map<string, string>();
+  /** Files that the current engine fails on, while an older engine's analysis is still shown. */
+  private readonly failedStale = new Set<string>();
+  private changeCount = 0;
+
+  /** Grows whenever a match comes, goes or is labelled anew, for what others work out and keep. */
+  get changes(): number {
+    return this.changeCount;
+  }
+
+  changed(): void {
+    this.changeCount++;
+  }
+
+  get size(): number {
+    return this.byId.size;
+  }
+
+  /** One analysis per match, in the order the matches were first added. */
+  all(): MatchAnalysis[] {
+    return [...this.byId.values()];
+  }
+
+  /** Finds a match by its id or by the hash of one of its replay files. */
+  getMatchDetail(id: string): MatchAnalysis | undefined {
+    return this.byId.get(id) ?? this.byHash.get(id);
+  }
+
+  /** The builds of the game whose replays could be read. */
+  buildVersions(): string[] {
+    const builds = this.all().map(({ meta }) => meta.buildVersion);
+    return [...new Set(builds.filter(build => build !== null && build !== ''))] as string[];
+  }
+
+  hashes(): string[] {
+    return [...this.byHash.keys()];
+  }
+
+  /** Whether the file's analysis is there, made by this engine. */
+  has(hash: string, engineKey: string): boolean {
+    return this.engineKeys.get(hash) === engineKey;
+  }
+
+  hold(analysis: MatchAnalysis, engineKey: string): void {
+    const { meta } = analysis;
+    refresh(meta);
+    this.byHash.set(meta.fileHash, analysis);
+    this.byId.set(meta.id, analysis);
+    this.engineKeys.set(meta.fileHash, engineKey);
+    this.failedStale.delete(meta.fileHash);
+    this.changed();
+  }
+
+  /** The current engine can't read this file: what an older one made of it stays. */
+  keepStale(hash: string): void {
+    if (this.byHash.has(hash)) this.failedStale.add(hash);
+  }
+
+  drop(hashes: readonly string[]): void {
+    for (const hash of hashes) {
+      const analysis = this.byHash.get(hash);
+      if (!analysis) continue;
+      this.byHash.delete(hash);
+      this.engineKeys.delete(hash);
+      this.failedStale.delete(hash);
+      if (this.byId.get(analysis.meta.id) === analysis) this.byId.delete(analysis.meta.id);
+    }
+    // Another replay of a dropped one's match now stands for it.
+    for (const analysis of this.byHash.values()) {
+      if (!this.byId.has(analysis.meta.id)) this.byId.set(analysis.meta.id, analysis);
+    }
+    this.changed();
+  }
+
+  /** How many files are shown as an older engine saw them and wait for the current one. */
+  get staleCount(): number {
+    const current = engineKey();
+    let count = 0;
+    for (const [hash, key] of this.engineKeys) if (key !== current && !this.failedStale.has(hash)) count++;
+    return count;
+  }
+
+  staleAfterFailure(): string[] {
+    return [...this.failedStale];
+  }
+}
+
+/** Brings what an analysis stored up to today's names and fields. */
+function refresh(meta: MatchMeta): void {
+  if (meta.recorderPlayer === undefined) {
+    // Older analyses knew only "me", who was then always the recording player.
+    meta.recorderPlayer = meta.mePlayer;
+    meta.recorderKey = meta.meKey;
+  }
+  meta.mapName = mapDisplayName(meta.map);
+  meta.standardArena = isStandardArena(meta.map);
+  meta.season = seasonAt(meta.playedAt);
+  const playlist = meta.playlistId === null ? undefined : PLAYLISTS.get(meta.playlistId);
+  if (playlist) {
+    meta.playlist = playlist.name;
+    meta.ranked = playlist.ranked;
+  }
+}

@@ -1,0 +1,207 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { ScanOptions } from './folder-scan';
+import { ReplayLibrary } from './library';
+import { saveReplay, useParserRelease } from './made-library';
+import type { ScanProgress } from './scan-tally';
+import type { VerifiedWorkerCode } from './worker-pool';
+
+let home: string;
+let worker: VerifiedWorkerCode;
+const replays = (...path: string[]) => join(home, 'replays', ...path);
+
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'library-'));
+  mkdirSync(replays());
+  worker = useParserRelease(1);
+});
+afterEach(() => rmSync(home, { recursive: true, force: true }));
+
+/** The library as a start of the app finds it. */
+function startLibrary(log?: (text: string) => void) {
+  return new ReplayLibrary({
+    cacheDir: join(home, 'cache'),
+    settingsFile: join(home, 'settings.json'),
+    matchStoreDir: join(home, 'matches'),
+    log,
+  });
+}
+
+function scan(library: ReplayLibrary, options: ScanOptions = {}, folders = [replays()]) {
+  return library.scan(folders, { worker, concurrency: 2, ...options });
+}
+
+const idsOf = ({ games }: ReplayLibrary) =>
+  games
+    .all()
+    .map(({ meta }) => meta.id)
+    .sort();
+
+describe('the library', () => {
+  it('analyses every replay once, and takes it from the cache on the next start', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('cups', 'b.REPLAY'), { id: 'b' });
+    writeFileSync(replays('notes.txt'), 'no replay');
+    expect(await scan(startLibrary())).toMatchObject({ total: 2, parsed: 2, cached: 0, reason: 'new-files' });
+
+    const library = startLibrary();
+    expect(await library.loadCache()).toMatchObject({ loaded: 2, stale: 0 });
+    expect(idsOf(library)).toEqual(['a', 'b']);
+
+    saveReplay(replays('c.replay'), { id: 'c' });
+    renameSync(replays('a.replay'), replays('renamed.replay'));
+    const progress: ScanProgress[] = [];
+    const result = await scan(library, { onProgress: report => progress.push(report) });
+    expect(result).toMatchObject({ total: 3, parsed: 1, cached: 2, toParse: 1 });
+    expect(result.folders).toEqual([
+      { folder: replays(), found: 3, known: 2, new: 1, failed: 0, waiting: 0 },
+    ]);
+    expect(progress.at(-1)).toMatchObject({ total: 3, done: 3, current: 'c.replay' });
+    expect(idsOf(library)).toEqual(['a', 'b', 'c']);
+  });
+
+  it('analyses copies of a replay once', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('copy of a.replay'), { id: 'a' });
+    saveReplay(replays('x.replay'), { id: 'x', trouble: 'refuses' });
+    saveReplay(replays('copy of x.replay'), { id: 'x', trouble: 'refuses' });
+    const result = await scan(startLibrary());
+    expect(result).toMatchObject({ total: 4, toParse: 2, parsed: 1, cached: 1, failed: 2, newFailed: 1 });
+  });
+
+  it('drops a match only when a whole scan has missed its replay', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('b.replay'), { id: 'b' });
+    const library = startLibrary();
+    await scan(library);
+    rmSync(replays('a.replay'));
+
+    await scan(library, { isCancelled: () => true });
+    await scan(library, { limit: 1 });
+    expect(idsOf(library)).toEqual(['a', 'b']);
+    await scan(library);
+    expect(idsOf(library)).toEqual(['b']);
+  });
+
+  it('keeps the matches of a folder that cannot be read now', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(join(home, 'usb', 'b.replay'), { id: 'b' });
+    const folders = [replays(), join(home, 'usb')];
+    await scan(startLibrary(), {}, folders);
+
+    renameSync(join(home, 'usb'), join(home, 'unplugged'));
+    const library = startLibrary();
+    const result = await scan(library, {}, folders);
+    expect(result.folders[1]).toMatchObject({ unreadable: true, found: 0 });
+    expect(idsOf(library)).toEqual(['a', 'b']);
+
+    await expect(scan(library, {}, [join(home, 'usb')])).rejects.toThrow('ENOENT');
+    await expect(scan(library, {}, [])).rejects.toThrow('No replay folder to scan');
+  });
+
+  it('lets another replay of the same match take the place of one that is gone', async () => {
+    saveReplay(replays('mine.replay'), { id: 'a', recorder: 'blue' });
+    saveReplay(replays('theirs.replay'), { id: 'a', recorder: 'orange' });
+    const library = startLibrary();
+    await scan(library);
+    expect(library.games.size).toBe(1);
+
+    const { fileName } = library.games.getMatchDetail('a')!.meta;
+    rmSync(replays(fileName));
+    await scan(library);
+    expect(library.games.getMatchDetail('a')!.meta.fileName).not.toBe(fileName);
+  });
+
+  it('shows what an older engine saw until the new one has seen it, and for good where that fails', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('b.replay'), { id: 'b', trouble: 'refuses', since: 2 });
+    await scan(startLibrary());
+
+    worker = useParserRelease(2);
+    const library = startLibrary();
+    expect(await library.loadCache()).toMatchObject({ loaded: 0, stale: 2, engineUpdated: true });
+    expect(library.games.staleCount).toBe(2);
+
+    expect(await scan(library)).toMatchObject({ parsed: 1, failed: 1, reason: 'engine-updated' });
+    const next = startLibrary();
+    expect(await scan(next)).toMatchObject({ cached: 1, failed: 1, newFailed: 0, toParse: 0 });
+    for (const { games } of [library, next]) {
+      expect(games.buildVersions().sort()).toEqual(['1.1', '1.2']);
+      expect(games.staleCount).toBe(0);
+      expect(games.staleAfterFailure()).toEqual([games.getMatchDetail('b')!.meta.fileHash]);
+    }
+  });
+
+  it('tries a replay again after a crash, but not after a second one', async () => {
+    saveReplay(replays('a.replay'), { id: 'a', trouble: 'crashes' });
+    const crash = 'worker crashed: exited with code 1';
+    const scans = [await scan(startLibrary()), await scan(startLibrary()), await scan(startLibrary())];
+    expect(scans.map(({ toParse, newFailed }) => [toParse, newFailed])).toEqual([
+      [1, 1],
+      [1, 1],
+      [0, 0],
+    ]);
+    expect(scans.map(({ failures }) => failures[0].error)).toEqual([
+      crash,
+      crash,
+      'worker crashed repeatedly on this file',
+    ]);
+  });
+
+  it('tries a replay again that was locked', async () => {
+    saveReplay(replays('a.replay'), { id: 'a', trouble: 'finds it locked' });
+    const scans = [await scan(startLibrary()), await scan(startLibrary()), await scan(startLibrary())];
+    expect(scans.map(({ toParse }) => toParse)).toEqual([1, 1, 1]);
+  });
+
+  it('refuses a far too large file unread, and calls that news only once', async () => {
+    writeFileSync(replays('a.replay'), '');
+    truncateSync(replays('a.replay'), 20 * 1024 * 1024 + 1);
+    const library = startLibrary();
+    const scans = [await scan(library), await scan(library)];
+    expect(scans.map(({ toParse, failed, newFailed }) => [toParse, failed, newFailed])).toEqual([
+      [0, 1, 1],
+      [0, 1, 0],
+    ]);
+    expect(scans[0].failures[0].error).toBe(
+      'file too large (20.0 MB; replays are normally under 5 MB, limit 20 MB)',
+    );
+  });
+
+  it('shows what it cannot save, and says so once', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('long name b.replay'), { id: 'long name b' });
+    const log: string[] = [];
+    const library = startLibrary(text => log.push(text));
+    await library.loadCache();
+    rmSync(join(home, 'cache'), { recursive: true });
+    writeFileSync(join(home, 'cache'), 'a file where the folder should be');
+
+    const result = await scan(library);
+    expect(result).toMatchObject({ parsed: 2, failed: 0, saveError: expect.any(String) });
+    expect(idsOf(library)).toEqual(['a', 'long name b']);
+    expect(log).toEqual([`Couldn't save the analyses: ${result.saveError}`]);
+  });
+
+  it('takes whoever recorded a match for the player, until told otherwise', async () => {
+    saveReplay(replays('a.replay'), { id: 'a', recorder: 'blue', winner: 0 });
+    saveReplay(replays('b.replay'), { id: 'b', recorder: 'orange', winner: 0 });
+    saveReplay(replays('c.replay'), { id: 'c', recorder: null, winner: 1 });
+    const library = startLibrary();
+    const resultsOf = ({ games }: ReplayLibrary) =>
+      ['a', 'b', 'c'].map(id => {
+        const { meKey, result } = games.getMatchDetail(id)!.meta;
+        return `${meKey}: ${result}`;
+      });
+    await scan(library);
+    expect(resultsOf(library)).toEqual(['blue: win', 'orange: loss', 'blue: loss']);
+
+    library.identities.setMyIdentities(['orange']);
+    const next = startLibrary();
+    await next.loadCache();
+    for (const told of [library, next])
+      expect(resultsOf(told)).toEqual(['orange: loss', 'orange: loss', 'orange: win']);
+  });
+});

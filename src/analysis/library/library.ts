@@ -1,0 +1,154 @@
+// All analysed matches of the player: read from the cache at the start, kept up to date by scans.
+import { engineKey } from '../timeline/analyze';
+import type { MatchAnalysis } from '../timeline/match-analysis';
+import { AnalysedGames } from './analysed-games';
+import { AnalysisCache } from './analysis-cache';
+import { CoachSettings } from './coach-settings';
+import { FolderScan, type ScanOptions } from './folder-scan';
+import type { TrustedTier } from './history-row';
+import type { HistoryStore } from './history-store';
+import { Identities, labelMe } from './identities';
+import { type IdentityProposal, proposeIdentity } from './identity-proposal';
+import { type HistoryRowMaker, MatchHistory } from './match-history';
+import { MatchSources } from './match-sources';
+import type { ScanResult } from './scan-tally';
+
+export interface LibrarySetup {
+  /** The folder of the saved analyses. */
+  cacheDir: string;
+  /** The file of the player's choices. */
+  settingsFile: string;
+  /** The folder of the matches that were logged or recorded live. */
+  matchStoreDir: string;
+  history?: { store: HistoryStore; rows: HistoryRowMaker };
+  log?: (text: string) => void;
+}
+
+export interface CacheLoadResult {
+  /** Replays shown as the current engine sees them. */
+  loaded: number;
+  /** Replays shown as an older engine saw them, until a scan gets to them. */
+  stale: number;
+  engineUpdated: boolean;
+  /** Results taken over from the files of an earlier release. */
+  migrated: number;
+  /** Lines of the cache that can't be read. */
+  corrupt: number;
+  elapsedMs: number;
+}
+
+export class ReplayLibrary {
+  readonly games = new AnalysedGames();
+  readonly settings: CoachSettings;
+  readonly identities: Identities;
+  readonly sources: MatchSources;
+  readonly history: MatchHistory | null;
+  private readonly cacheDir: string;
+  private readonly log: (text: string) => void;
+  private cache: AnalysisCache | null = null;
+  private readonly pathByHash = new Map<string, string>();
+  private readonly tooLargeSeen = new Set<string>();
+
+  constructor({ cacheDir, settingsFile, matchStoreDir, history, log = () => {} }: LibrarySetup) {
+    this.cacheDir = cacheDir;
+    this.log = log;
+    this.settings = new CoachSettings(settingsFile);
+    this.identities = new Identities(this.games, this.settings);
+    this.sources = new MatchSources(matchStoreDir, this.games, this.identities, hash => this.pathsOf(hash));
+    this.history = history
+      ? new MatchHistory(history.store, history.rows, {
+          games: () => this.games.all(),
+          myKeys: () => this.myKeys(),
+          trustedTier: analysis => this.trustedTier(analysis),
+        })
+      : null;
+  }
+
+  /** Shows what is saved, before any replay is looked at. */
+  async loadCache(): Promise<CacheLoadResult> {
+    const started = performance.now();
+    const current = engineKey();
+    const cache = await AnalysisCache.open(this.cacheDir, this.log);
+    const migrated = await cache.migrateLegacy(current).catch(error => {
+      this.log(`Couldn't take over the analyses of an earlier release: ${error.message}`);
+      return 0;
+    });
+    const found = cache.files.hashes();
+    let loaded = 0;
+    let stale = 0;
+    for await (const { hash, engineKey, analysis } of cache.preferred(current)) {
+      if (!analysis || !found.has(hash) || this.games.has(hash, engineKey)) continue;
+      this.games.hold(analysis, engineKey);
+      if (engineKey === current) loaded++;
+      else stale++;
+    }
+    this.identities.labelAll();
+    this.cache = cache;
+    this.history?.start(() => this.analysesWithoutReplay(cache));
+    const { corrupt } = cache.stats(current);
+    return {
+      loaded,
+      stale,
+      engineUpdated: stale > 0,
+      migrated,
+      corrupt,
+      elapsedMs: performance.now() - started,
+    };
+  }
+
+  /** Brings the matches up to date with the replay folders, the main one first. */
+  async scan(folders: readonly string[], options: ScanOptions = {}): Promise<ScanResult> {
+    const started = performance.now();
+    if (folders.length === 0) throw new Error('No replay folder to scan');
+    if (!this.cache) await this.loadCache();
+    const cache = this.cache!;
+    const current = engineKey();
+    const { games, pathByHash, tooLargeSeen, log } = this;
+    const add = (analysis: MatchAnalysis) => this.add(analysis);
+    const ground = { cache, engineKey: current, games, add, pathByHash, tooLargeSeen, log };
+    const result = await new FolderScan(ground, options).run(folders);
+    if (cache.needsCompaction(current)) await cache.compact(current);
+    this.identities.labelAll();
+    return { ...result, elapsedMs: performance.now() - started };
+  }
+
+  /** Takes in an analysis by the current engine. */
+  add(analysis: MatchAnalysis): void {
+    this.games.hold(analysis, engineKey());
+    const myKeys = this.myKeys();
+    labelMe(analysis, myKeys);
+    this.history?.record(analysis, myKeys);
+  }
+
+  /** The account to ask the player about: "is this you?" */
+  getIdentityProposal(): IdentityProposal | null {
+    return proposeIdentity({
+      me: this.identities.myIdentities(),
+      declined: this.settings.getDeclinedIdentities(),
+      recorded: this.sources.recordings(),
+      replays: this.games.all().map(({ meta, players }) => ({ ...meta, players })),
+    });
+  }
+
+  /** Where a replay may lie, the likeliest place first. */
+  private pathsOf(hash: string): string[] {
+    const latest = this.pathByHash.get(hash);
+    const known = this.cache?.files.pathsOf(hash) ?? [];
+    return latest === undefined ? known : [latest, ...known];
+  }
+
+  private trustedTier(analysis: MatchAnalysis): TrustedTier | null {
+    const guid = this.sources.replayGuid(analysis);
+    return guid === null ? null : this.sources.ratings.trustedTier(guid);
+  }
+
+  private myKeys(): ReadonlySet<string> {
+    return new Set(this.identities.myIdentities());
+  }
+
+  private async *analysesWithoutReplay(cache: AnalysisCache): AsyncGenerator<MatchAnalysis> {
+    for await (const { hash, analysis } of cache.preferred(engineKey())) {
+      if (analysis && !this.games.getMatchDetail(hash)) yield analysis;
+    }
+  }
+}

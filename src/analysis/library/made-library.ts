@@ -1,0 +1,63 @@
+// For tests: replays that are a few words of JSON, and a worker that knows what to make of them.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { setParserWasmBytes } from '../parser/parser';
+import type { VerifiedWorkerCode } from './worker-pool';
+
+/** A match of the accounts "blue" and "orange". */
+export interface MadeReplay {
+  id: string;
+  recorder?: 'blue' | 'orange' | null;
+  winner?: 0 | 1;
+  /** What its worker does instead of analysing it. */
+  trouble?: 'refuses' | 'crashes' | 'finds it locked';
+  /** The parser release that the trouble begins with. */
+  since?: number;
+}
+
+export function saveReplay(path: string, replay: MadeReplay): void {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, JSON.stringify(replay));
+}
+
+/** Another release of the parser makes another engine. */
+export function useParserRelease(release: number): VerifiedWorkerCode {
+  const emptyModule = [0, 97, 115, 109, 1, 0, 0, 0];
+  const sectionNamedAfterRelease = [0, 2, 1, release];
+  const wasm = new Uint8Array([...emptyModule, ...sectionNamedAfterRelease]);
+  setParserWasmBytes(wasm);
+  return { source: WORKER, wasm };
+}
+
+const WORKER = `
+  const { parentPort, workerData } = require('node:worker_threads');
+  const { createHash } = require('node:crypto');
+  const { readFileSync, statSync } = require('node:fs');
+  const { basename } = require('node:path');
+  const release = workerData.wasm.at(-1);
+
+  parentPort.on('message', ({ filePath }) => {
+    const { size, mtimeMs } = statSync(filePath);
+    const bytes = readFileSync(filePath);
+    const hash = createHash('sha256').update(bytes).digest('hex');
+    const { id, recorder = 'blue', winner = 0, trouble, since = 0 } = JSON.parse(bytes);
+    const answer = { filePath, size, mtimeMs, hash, parseMs: 1 };
+    if (trouble && release >= since) {
+      if (trouble === 'crashes') process.exit(1);
+      if (trouble === 'refuses') answer.error = 'not a replay';
+      else Object.assign(answer, { hash: '', error: 'EBUSY' });
+      return parentPort.postMessage(answer);
+    }
+    const players = ['blue', 'orange'].map((key, team) => ({ key, name: key, team, isMe: key === recorder }));
+    const recorderPlayer = recorder && players.findIndex(({ key }) => key === recorder);
+    const meta = {
+      id, matchGuid: null, fileName: basename(filePath), fileHash: hash,
+      playedAt: mtimeMs, playlistId: 10, map: 'Stadium_P', teamSize: 1, winner, buildVersion: '1.' + release,
+      recorderName: recorder, recorderPlayer, recorderKey: recorder,
+      mePlayer: recorderPlayer, meKey: recorder, meTeam: recorderPlayer,
+      result: recorder && (winner === recorderPlayer ? 'win' : 'loss'),
+    };
+    parentPort.postMessage({ ...answer, analysis: { engineVersion: 17, meta, players, teams: [] } });
+  });
+  parentPort.postMessage('ready');
+`;
