@@ -1,5 +1,6 @@
 // From a parsed replay to the timeline that every analysis reads.
 import type { NetworkFrame, ParsedReplay } from '../parser/parsed-replay';
+import { detectCarries } from './ball-carries';
 import { RESET_COUNTER } from './event-log';
 import { playerInputs } from './player-inputs';
 import { hasPlayed, playerRecord, recordingPlayer, settleScoreboard } from './player-records';
@@ -67,6 +68,7 @@ export function buildTimeline(
     timeline.ballAngular = stream.ballAngular;
     timeline.padStates = settlePadStates(events.padChanges, pads);
   }
+  timeline.carries = detectCarries(timeline);
   return timeline;
 }
 

@@ -1,6 +1,10 @@
 // The course of the game frame by frame: countdown, play, goals, overtime and the clock.
+import type { ParsedReplay } from '../parser/parsed-replay';
 import type { AttributeRules } from './attribute-values';
 import type { MatchTimeline, Team } from './timeline';
+
+/** Replays of 2015 lack it: there the first touch of each new ball ends the kickoff. */
+const BALL_HIT = 'TAGame.GameEvent_Soccar_TA:bBallHasBeenHit';
 
 const IN_PLAY_STATES: readonly (string | undefined)[] = ['Countdown', 'Active', 'PostGoalScored'];
 
@@ -28,11 +32,12 @@ export class GameState {
   private lastScoredOn: number | undefined;
   private hitTeam = -1;
   private ballHit = false;
+  private readonly names: readonly string[];
+  private readonly tellsBallHit: boolean;
 
-  constructor(
-    private readonly names: readonly string[],
-    frameCount: number,
-  ) {
+  constructor({ names, objects }: ParsedReplay, frameCount: number) {
+    this.names = names;
+    this.tellsBallHit = objects.includes(BALL_HIT);
     this.track = {
       live: new Uint8Array(frameCount),
       inPlay: new Uint8Array(frameCount),
@@ -49,8 +54,10 @@ export class GameState {
       if (Int !== undefined) this.state = this.names[Int];
     },
     'TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining': (_, { Int: seconds = 0 }) => {
-      if (seconds > 0) this.countedDown = false;
-      else if (this.countdown > 0) this.countedDown = true;
+      if (seconds > 0) {
+        this.countedDown = false;
+        if (!this.tellsBallHit) this.ballHit = false;
+      } else if (this.countdown > 0) this.countedDown = true;
       this.countdown = seconds;
     },
     'TAGame.GameEvent_Soccar_TA:SecondsRemaining': (_, { Int }) => {
@@ -65,9 +72,11 @@ export class GameState {
       this.lastScoredOn = team;
     },
     'TAGame.Ball_TA:HitTeamNum': (_, { Byte: team }) => {
-      if (team === 0 || team === 1) this.hitTeam = team;
+      if (team !== 0 && team !== 1) return;
+      this.hitTeam = team;
+      if (!this.tellsBallHit) this.ballHit = true;
     },
-    'TAGame.GameEvent_Soccar_TA:bBallHasBeenHit': (_, { Boolean: hit }) => {
+    [BALL_HIT]: (_, { Boolean: hit }) => {
       this.ballHit = hit === true;
     },
     'TAGame.GameEvent_Soccar_TA:bOverTime': (_, { Boolean: overtime }, frame) => {

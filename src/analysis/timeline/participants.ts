@@ -44,7 +44,7 @@ export class Participants {
   }
 
   private join(pri: Actor, name: string): Participant {
-    const key = playerKey(pri.remoteId, name);
+    const key = this.keyFor(pri, name);
     let participant = this.byKey.get(key);
     if (!participant) {
       participant = {
@@ -68,15 +68,31 @@ export class Participants {
     this.joinTeam(pri);
     return participant;
   }
+
+  /** Guests on a split screen play under the host's account; the game names them after the host, "Ann(2)". */
+  private keyFor(pri: Actor, name: string): string {
+    const account = accountKey(pri.remoteId);
+    if (account === undefined) return nameKey(name);
+    const holder = this.byKey.get(account);
+    const isShared = holder?.name !== name && holder?.pris.some(({ exists }) => exists);
+    if (!holder || !isShared) return account;
+    if (!holder.name.startsWith(name)) return nameKey(name);
+    this.byKey.delete(account);
+    holder.key = nameKey(holder.name);
+    this.byKey.set(holder.key, holder);
+    return account;
+  }
 }
 
-/** The platform's id of the account, or the name where the replay gives none, as for bots. */
-function playerKey(remoteId: Record<string, unknown> | undefined, name: string): string {
-  const [platform, value] = Object.entries(remoteId ?? {})[0] ?? [];
-  const id =
-    platform === 'PlayStation' && typeof value === 'object' && value !== null && 'online_id' in value
-      ? value.online_id
-      : value;
-  const known = (typeof id === 'string' || typeof id === 'number') && String(id) !== '0' && id !== '';
-  return known ? `${platform}:${id}` : `name:${name}`;
+function nameKey(name: string): string {
+  return `name:${name}`;
+}
+
+/** Undefined for players whose platform the replay doesn't tell, such as bots. */
+function accountKey(remoteId: Record<string, unknown> = {}): string | undefined {
+  const [platform, value] = Object.entries(remoteId)[0] ?? [];
+  const isNested = platform === 'PlayStation' && typeof value === 'object' && value !== null;
+  const id = isNested && 'online_id' in value ? value.online_id : value;
+  const isKnown = typeof id === 'number' || typeof id === 'string';
+  return isKnown && !['0', ''].includes(String(id)) ? `${platform}:${id}` : undefined;
 }

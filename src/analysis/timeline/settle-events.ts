@@ -17,7 +17,7 @@ import type {
   TimelinePlayer,
 } from './timeline';
 
-/** uu from the mean position of a pad's takers to a standard pad: farther means another layout. */
+/** uu from where a pad's takers stood to a standard pad: farther means another layout. */
 const PAD_SNAP_DISTANCE = 450;
 /** A pad of another layout is big when it ever gave more than this. */
 const BIG_PAD_GAIN = (SMALL_PAD_AMOUNT + BIG_PAD_AMOUNT) / 4;
@@ -53,9 +53,7 @@ export function identifyPads(
 
   const pads = new Map<string, Pad>();
   for (const [name, taken] of takings) {
-    const x = taken.reduce((sum, pickup) => sum + pickup.x, 0) / taken.length;
-    const y = taken.reduce((sum, pickup) => sum + pickup.y, 0) / taken.length;
-    const nearest = nearestPad(x, y);
+    const nearest = nearestPad(median(taken.map(pickup => pickup.x)), median(taken.map(pickup => pickup.y)));
     if (nearest.distance <= PAD_SNAP_DISTANCE) {
       pads.set(name, { pad: nearest.pad, big: BOOST_PADS[nearest.pad].big });
       continue;
@@ -67,6 +65,13 @@ export function identifyPads(
     pads.set(name, { pad: -1, big });
   }
   return pads;
+}
+
+/** Unlike the mean, it holds when the replay told of a pickup late, with the taker long gone. */
+function median(values: number[]): number {
+  values.sort((a, b) => a - b);
+  const middle = values.length >> 1;
+  return values.length % 2 === 1 ? values[middle] : (values[middle - 1] + values[middle]) / 2;
 }
 
 /** Boost gained by a pickup at a frame, 0 when the boost before it is unknown. */

@@ -57,7 +57,7 @@ export class StreamReader {
       this.ballRotation = emptyRotation(frameCount);
       this.ballAngular = emptyAngular(frameCount);
     }
-    this.game = new GameState(replay.names, frameCount);
+    this.game = new GameState(replay, frameCount);
     this.participants = new Participants(this.actors, frameCount, playback);
     this.events = new EventLog(this.actors, this.participants);
     this.inputs = new InputCollector(replay.objects);
