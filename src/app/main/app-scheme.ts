@@ -36,7 +36,7 @@ export function appFileFor(address: string, appFolder: string): { file: string; 
   const name = nameIn(address);
   if (!name || /[/\\:]|^\./.test(name)) return undefined;
   const type = PAGE_TYPES.get(extname(name).toLowerCase());
-  return type && { file: join(appFolder, name), type };
+  return type ? { file: join(appFolder, name), type } : undefined;
 }
 
 function nameIn(address: string): string | undefined {

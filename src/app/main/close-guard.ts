@@ -1,0 +1,76 @@
+// Whether the main window may close: a loaded custom map is put back first, and an upload is not cut off
+// without asking.
+import type { Question } from './native-dialogs';
+
+/** What the player would interrupt by quitting now. */
+export type BusyReason = 'checking_key' | 'uploading';
+
+export interface CloseGuardDeps {
+  /** Windows signs out or shuts down: nobody is there to answer, and there is no time. */
+  sessionEnding: () => boolean;
+  /** A custom map is loaded that must not stay in the game. */
+  needsRestore: () => boolean;
+  restore: () => Promise<unknown>;
+  /** Is told how the restore ended: its outcome, or the error it failed with. */
+  restored: (outcome: unknown) => void;
+  busy: () => BusyReason | undefined;
+  askNow: (question: Question) => number;
+  /** Closes the window again. */
+  close: () => void;
+}
+
+/** Answers the listener for the window's close event. */
+export function closeGuard(deps: CloseGuardDeps): (event: { preventDefault(): void }) => void {
+  let restore: 'not yet' | 'running' | 'done' = 'not yet';
+
+  const restoreThenClose = async () => {
+    restore = 'running';
+    deps.restored(await deps.restore().catch(error => error));
+  };
+
+  return event => {
+    if (deps.sessionEnding()) return;
+    if (restore === 'running') {
+      event.preventDefault();
+      return;
+    }
+    if (restore === 'not yet' && deps.needsRestore()) {
+      event.preventDefault();
+      void restoreThenClose().finally(() => {
+        restore = 'done';
+        deps.close();
+      });
+      return;
+    }
+    const reason = deps.busy();
+    if (reason && deps.askNow(busyClosePrompt(reason)) === WAIT) {
+      event.preventDefault();
+      // The player stays and may load another map.
+      restore = 'not yet';
+    }
+  };
+}
+
+const BUTTONS = ['Wait', 'Quit anyway'];
+const WAIT = BUTTONS.indexOf('Wait');
+
+function busyClosePrompt(reason: BusyReason): Question {
+  return {
+    type: 'question',
+    buttons: BUTTONS,
+    defaultId: WAIT,
+    cancelId: WAIT,
+    ...(reason === 'checking_key'
+      ? {
+          title: 'Checking your key',
+          message: 'Your Ballchasing key is still being checked.',
+          detail:
+            "Wait a moment for it to finish. If you quit now, the app will simply ask for your key again next time if it wasn't saved.",
+        }
+      : {
+          title: 'Upload in progress',
+          message: 'A replay is uploading right now.',
+          detail: 'If you quit, it will simply be uploaded again next time you open the app.',
+        }),
+  };
+}
