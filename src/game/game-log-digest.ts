@@ -1,30 +1,43 @@
 // What the stored log records say together. Lines may have been read twice, and a match is told in pieces.
+import type { RecordKeeper } from '../shared/appended-records';
 import type { LogMatch, LogRecord, MmrReading, ReplayExport } from './game-log-records';
 
-/** All lists are oldest first. */
-export interface LogDigest {
-  matches: readonly LogMatch[];
-  mmrReadings: readonly MmrReading[];
-  exports: readonly ReplayExport[];
-}
+/** Lists are oldest first. What has no time is left out, such as a match of which only the end is known. */
+export class GameLogDigest implements RecordKeeper {
+  private readonly matchesByGuid = new Map<string, LogMatch>();
+  private readonly readingsByQueue = new Map<string, MmrReading>();
+  private readonly exportsById = new Map<string, ReplayExport>();
 
-export function digestLogRecords(records: readonly LogRecord[]): LogDigest {
-  const matches = new Map<string, LogMatch>();
-  const readings = new Map<string, MmrReading>();
-  const exports = new Map<string, ReplayExport>();
-  for (const record of records) {
-    if (record.type === 'match') {
-      const match = matches.get(record.guid) ?? { ...UNKNOWN_MATCH, guid: record.guid };
-      addToMatch(match, record);
-      matches.set(record.guid, match);
-    } else if (record.type === 'mmr') {
-      const { type, ...reading } = record;
-      readings.set(`${reading.at} ${reading.playlistId}`, reading);
+  add(value: unknown): void {
+    if (!isLogRecord(value)) return;
+    if (value.type === 'match') {
+      const match = this.matchesByGuid.get(value.guid) ?? { ...UNKNOWN_MATCH, guid: value.guid };
+      this.matchesByGuid.set(value.guid, withRecord(match, value));
+    } else if (value.type === 'mmr') {
+      const { type, ...reading } = value;
+      this.readingsByQueue.set(`${reading.at} ${reading.playlistId}`, reading);
     } else {
-      exports.set(record.id, { id: record.id, at: record.at });
+      this.exportsById.set(value.id, { id: value.id, at: value.at });
     }
   }
-  return { matches: oldestFirst(matches), mmrReadings: oldestFirst(readings), exports: oldestFirst(exports) };
+
+  clear(): void {
+    this.matchesByGuid.clear();
+    this.readingsByQueue.clear();
+    this.exportsById.clear();
+  }
+
+  matches(): LogMatch[] {
+    return oldestFirst(this.matchesByGuid);
+  }
+
+  mmrReadings(): MmrReading[] {
+    return oldestFirst(this.readingsByQueue);
+  }
+
+  exports(): ReplayExport[] {
+    return oldestFirst(this.exportsById);
+  }
 }
 
 const UNKNOWN_MATCH: Omit<LogMatch, 'guid'> = {
@@ -39,29 +52,40 @@ const UNKNOWN_MATCH: Omit<LogMatch, 'guid'> = {
   matchSeconds: null,
   endedAt: null,
 };
-const MATCH_FIELDS = Object.keys(UNKNOWN_MATCH) as (keyof typeof UNKNOWN_MATCH)[];
 
-/** Later records win, but never take away what is known. */
-function addToMatch(match: LogMatch, record: Partial<LogMatch>) {
-  for (const field of MATCH_FIELDS) {
-    const value = record[field] ?? null;
-    if (value !== null) Object.assign(match, { [field]: value });
-  }
+/** A later record wins, but never takes away what is known. */
+function withRecord(match: LogMatch, record: Partial<LogMatch>): LogMatch {
+  return {
+    guid: match.guid,
+    at: record.at ?? match.at,
+    map: record.map ?? match.map,
+    playlistId: record.playlistId ?? match.playlistId,
+    region: record.region ?? match.region,
+    partySize: record.partySize ?? match.partySize,
+    mmrBefore: record.mmrBefore ?? match.mmrBefore,
+    tierBefore: record.tierBefore ?? match.tierBefore,
+    score: record.score ?? match.score,
+    matchSeconds: record.matchSeconds ?? match.matchSeconds,
+    endedAt: record.endedAt ?? match.endedAt,
+  };
 }
 
-/** Leaves out what has no time, such as a match of which only the end is known. */
 function oldestFirst<T extends { at: number }>(byKey: Map<string, T>): T[] {
   return [...byKey.values()].filter(({ at }) => at > 0).sort((a, b) => a.at - b.at);
 }
 
-/** The record that a line of the store holds, or undefined. */
-export function storedLogRecord(value: unknown): LogRecord | undefined {
-  const record = value as Partial<Record<string, unknown>> | null | undefined;
-  const isValid =
-    (record?.type === 'match' && isGuid(record.guid)) ||
-    (record?.type === 'mmr' && [record.at, record.mu, record.playlistId].every(Number.isFinite)) ||
-    (record?.type === 'export' && isGuid(record.id) && Number.isFinite(record.at));
-  return isValid ? (value as LogRecord) : undefined;
+function isLogRecord(value: unknown): value is LogRecord {
+  const record = value as Partial<Record<string, unknown>> | null;
+  switch (record?.type) {
+    case 'match':
+      return isGuid(record.guid);
+    case 'mmr':
+      return [record.at, record.mu, record.playlistId].every(Number.isFinite);
+    case 'export':
+      return isGuid(record.id) && Number.isFinite(record.at);
+    default:
+      return false;
+  }
 }
 
 function isGuid(value: unknown): boolean {

@@ -11,8 +11,8 @@ import { acquireLock, LockHeldError } from '../shared/lock-file';
 import { isLinux } from '../shared/platform';
 import { defaultReplayDir, resolveGameFolders } from './game-folders';
 import { parseLogLines } from './game-log';
-import { digestLogRecords, type LogDigest, storedLogRecord } from './game-log-digest';
-import type { LogRecord } from './game-log-records';
+import { GameLogDigest } from './game-log-digest';
+import type { LogMatch, LogRecord, MmrReading, ReplayExport } from './game-log-records';
 import { newSession, type SessionState, validSessionState } from './game-log-session';
 
 export interface LogUpdateResult {
@@ -31,7 +31,7 @@ const NOTHING: LogUpdateResult = { sessions: 0, newMatchRecords: 0, newMmrReadin
 const LOG_NAME = /^Launch(?:-backup-[\d.-]+)?\.log$/i;
 const SESSION_FORGET_MS = 14 * 24 * 60 * 60 * 1000;
 /** A few milliseconds of parsing, after which other work gets its turn. */
-const LOG_CHUNK_BYTES = 1_048_576;
+const LOG_CHUNK_BYTES = 262_144;
 const LINE_FEED = 10;
 
 /** The last update of each store. The lock can't tell apart two updates of one process. */
@@ -41,8 +41,8 @@ export class MatchLogStore {
   readonly file: string;
   readonly stateFile: string;
   private readonly lockFile: string;
-  private readonly stored: AppendedRecords<LogRecord>;
-  private digested: { records: readonly LogRecord[]; digest: LogDigest } | undefined;
+  private readonly stored: AppendedRecords;
+  private readonly digest = new GameLogDigest();
 
   constructor(
     dir = defaultMatchStoreDir(),
@@ -51,7 +51,7 @@ export class MatchLogStore {
     this.file = join(dir, 'match-log.jsonl');
     this.stateFile = join(dir, 'match-log.state.json');
     this.lockFile = join(dir, 'match-log.lock');
-    this.stored = new AppendedRecords(this.file, storedLogRecord);
+    this.stored = new AppendedRecords(this.file, this.digest);
   }
 
   /** Stores what the game logged since the last update by either app. */
@@ -67,23 +67,20 @@ export class MatchLogStore {
     return result;
   }
 
-  /** Matches whose start was logged. This and the other lists are oldest first. */
-  matches(): LogDigest['matches'] {
-    return this.digest().matches;
+  /** Every match whose start was logged, oldest first, as are the other lists. */
+  matches(): LogMatch[] {
+    this.stored.read();
+    return this.digest.matches();
   }
 
-  mmrReadings(): LogDigest['mmrReadings'] {
-    return this.digest().mmrReadings;
+  mmrReadings(): MmrReading[] {
+    this.stored.read();
+    return this.digest.mmrReadings();
   }
 
-  exports(): LogDigest['exports'] {
-    return this.digest().exports;
-  }
-
-  private digest(): LogDigest {
-    const records = this.stored.read();
-    if (this.digested?.records !== records) this.digested = { records, digest: digestLogRecords(records) };
-    return this.digested.digest;
+  exports(): ReplayExport[] {
+    this.stored.read();
+    return this.digest.exports();
   }
 
   private async updateLocked(logDir: string): Promise<LogUpdateResult> {
@@ -137,17 +134,19 @@ export class MatchLogStore {
     // A log that is missing now may only be on its way to its new name.
     const sawEveryLog = read.size === names.length;
     for (const [key, session] of sessions) {
-      const isGone = sawEveryLog && !read.has(key) && (session.folder ?? folder) === folder;
-      // The other app may read another log folder, whose sessions are not ours to judge.
-      const isForgotten = seen - (session.seen ?? seen) > SESSION_FORGET_MS;
+      if (read.has(key)) continue;
+      const isGone = sawEveryLog && (session.folder ?? folder) === folder;
+      // The other app may read another log folder, whose logs are not missed here.
+      const isForgotten = session.seen !== undefined && seen - session.seen > SESSION_FORGET_MS;
       if (isGone || isForgotten) sessions.delete(key);
     }
+    const stateSaved = this.saveState(sessions);
     const count = (type: LogRecord['type']) => records.filter(record => record.type === type).length;
     return {
       sessions: read.size,
       newMatchRecords: count('match'),
       newMmrReadings: count('mmr'),
-      ...(!this.saveState(sessions) && { stateSaved: false }),
+      ...(!stateSaved && { stateSaved }),
     };
   }
 

@@ -10,59 +10,62 @@ export function appendRecords(file: string, records: readonly object[]): void {
 }
 
 const LINE_FEED = 10;
-/** Some ten milliseconds of parsing. No record is anywhere near as long. */
-const SLICE_BYTES = 1_048_576;
+/** A few milliseconds of parsing, and longer than any record. */
+const SLICE_BYTES = 262_144;
 
-/** The records of such a file. Each is read once: asking again costs only what was appended since. */
-export class AppendedRecords<T> {
-  private records: readonly T[] = [];
+/** Where records go as they are read. */
+export interface RecordKeeper {
+  /** Takes any JSON value, as a line may hold something else than a record. */
+  add(value: unknown): void;
+  /** The file was removed or replaced: what it held no longer counts. */
+  clear(): void;
+}
+
+/** Reads such a file, each record once: reading again costs only what was appended since. */
+export class AppendedRecords {
   private offset = 0;
   private seen: Stats | undefined;
 
-  /** `accept` answers the record that a parsed line holds, or undefined. */
   constructor(
     readonly file: string,
-    private readonly accept: (value: unknown) => T | undefined,
+    private readonly keeper: RecordKeeper,
   ) {}
 
-  /** Every record in file order. The list is the same one as last time when nothing was appended. */
-  read(): readonly T[] {
+  read(): void {
     while (this.readSlice()) {}
-    return this.records;
   }
 
-  /** The same for a first read, which may be long: other work gets its turn after every slice. */
-  async readInSlices(): Promise<readonly T[]> {
+  /** For a first read, which may be long: other work gets its turn after every slice. */
+  async readInSlices(): Promise<void> {
     while (this.readSlice()) await nextTurn();
-    return this.records;
   }
 
   /** Answers whether more is left to read. */
   private readSlice(): boolean {
+    let slice: Buffer;
+    let reachesEnd: boolean;
     try {
       const file = statSync(this.file, { throwIfNoEntry: false });
-      if (!file || !this.isContinuedBy(file)) this.startOver();
+      if (!file || !this.isContinuedBy(file)) {
+        this.offset = 0;
+        this.keeper.clear();
+      }
       this.seen = file;
       if (!file || this.offset === file.size) return false;
-      const slice = readBytes(this.file, this.offset, SLICE_BYTES);
-      const reachesEnd = this.offset + slice.length >= file.size;
-      this.take(slice, reachesEnd);
-      return !reachesEnd;
+      slice = readBytes(this.file, this.offset, SLICE_BYTES);
+      reachesEnd = this.offset + slice.length >= file.size;
     } catch {
       // Another program may hold the file for a moment. What was read before still stands.
       return false;
     }
+    this.take(slice, reachesEnd);
+    return !reachesEnd;
   }
 
   private isContinuedBy(file: Stats): boolean {
     if (!this.seen) return true;
     const { ino, size, mtimeMs } = this.seen;
     return file.ino === ino && (file.size > size || (file.size === size && file.mtimeMs === mtimeMs));
-  }
-
-  private startOver() {
-    this.records = [];
-    this.offset = 0;
   }
 
   private take(slice: Buffer, reachesEnd: boolean) {
@@ -72,15 +75,12 @@ export class AppendedRecords<T> {
     // The last line has no line feed behind it. While it doesn't parse it may still be in the making.
     const last = reachesEnd ? parseLine(slice.toString('utf8', lastLine)) : undefined;
     const isTooLong = !reachesEnd && lastLine === 0;
-    if (last !== undefined || isTooLong) {
-      values.push(last);
-      this.offset += slice.length - lastLine;
-    }
-    const found = values.map(value => this.accept(value)).filter(record => record !== undefined);
-    if (found.length > 0) this.records = [...this.records, ...found];
+    if (last !== undefined || isTooLong) this.offset += slice.length - lastLine;
+    for (const value of [...values, last]) if (value !== undefined) this.keeper.add(value);
   }
 }
 
+/** Undefined for a line that is empty or not whole. */
 function parseLine(line: string): unknown {
   try {
     return JSON.parse(line);

@@ -7,11 +7,21 @@ export const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
 
 export class RecordedMatchStore {
   readonly file: string;
-  private readonly stored: AppendedRecords<RecordedMatch>;
+  private readonly stored: AppendedRecords;
+  /** The latest record of each match. */
+  private readonly matches = new Map<string, RecordedMatch>();
 
   constructor(dir: string) {
     this.file = join(dir, RECORDED_MATCHES_FILE);
-    this.stored = new AppendedRecords(this.file, recordedMatch);
+    this.stored = new AppendedRecords(this.file, {
+      add: value => {
+        try {
+          const match = validateRecordedMatch(value);
+          this.matches.set(match.guid, match);
+        } catch {}
+      },
+      clear: () => this.matches.clear(),
+    });
   }
 
   /** Throws when the match is not in the form that readers rely on, or can't be written. */
@@ -19,25 +29,16 @@ export class RecordedMatchStore {
     appendRecords(this.file, [validateRecordedMatch(match)]);
   }
 
-  /** Every recorded match in its latest form, oldest first. */
+  /** Every recorded match, oldest first. */
   async all(): Promise<RecordedMatch[]> {
-    const latest = new Map<string, RecordedMatch>();
-    for (const match of await this.stored.readInSlices()) latest.set(match.guid, match);
-    return [...latest.values()].sort((a, b) => a.recordedAt - b.recordedAt);
+    await this.stored.readInSlices();
+    return [...this.matches.values()].sort((a, b) => a.recordedAt - b.recordedAt);
   }
 }
 
 /** Match ids come with and without dashes, in either letter case. */
 export function normaliseGuid(guid: string): string {
   return guid.replaceAll('-', '').toUpperCase();
-}
-
-function recordedMatch(value: unknown): RecordedMatch | undefined {
-  try {
-    return validateRecordedMatch(value);
-  } catch {
-    return undefined;
-  }
 }
 
 const PLAYER_COUNTS = [
