@@ -13,6 +13,8 @@ export interface MadeReplay {
   trouble?: 'refuses' | 'crashes' | 'finds it locked';
   /** The parser release that the trouble begins with. */
   since?: number;
+  /** How much its analysis takes up on the disk. */
+  bytes?: number;
 }
 
 export function saveReplay(path: string, replay: MadeReplay): void {
@@ -40,7 +42,7 @@ const WORKER = `
     const { size, mtimeMs } = statSync(filePath);
     const bytes = readFileSync(filePath);
     const hash = createHash('sha256').update(bytes).digest('hex');
-    const { id, recorder = 'blue', winner = 0, trouble, since = 0 } = JSON.parse(bytes);
+    const { id, recorder = 'blue', winner = 0, trouble, since = 0, bytes: length = 0 } = JSON.parse(bytes);
     const answer = { filePath, size, mtimeMs, hash, parseMs: 1 };
     if (trouble && release >= since) {
       if (trouble === 'crashes') process.exit(1);
@@ -57,7 +59,8 @@ const WORKER = `
       mePlayer: recorderPlayer, meKey: recorder, meTeam: recorderPlayer,
       result: recorder && (winner === recorderPlayer ? 'win' : 'loss'),
     };
-    parentPort.postMessage({ ...answer, analysis: { engineVersion: 17, meta, players, teams: [] } });
+    const warnings = ['-'.repeat(length)];
+    parentPort.postMessage({ ...answer, analysis: { engineVersion: 17, meta, players, teams: [], warnings } });
   });
   parentPort.postMessage('ready');
 `;

@@ -1,0 +1,69 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { buildSync } from 'esbuild';
+import { expect, it } from 'vitest';
+import { ReplayLibrary } from './library';
+import { saveReplay, useParserRelease } from './made-library';
+
+/** An app that scans the replays in the folder it is given and names each one that it has analysed. */
+const APP = `
+  import { writeSync } from 'node:fs';
+  import { ReplayLibrary } from './library';
+  import { useParserRelease } from './made-library';
+
+  const home = process.argv[2];
+  const worker = useParserRelease(1);
+  const library = new ReplayLibrary({ cacheDir: home + '/cache', settingsFile: home + '/settings.json', matchStoreDir: home });
+  const onProgress = ({ current }) => current && writeSync(1, current + '\\n');
+  library.scan([home + '/replays'], { worker, concurrency: 2, onProgress });
+`;
+const MATCHES = 40;
+const LIVES = 6;
+
+it('loses no analysed match and shows no wrong one when the app is killed again and again', async () => {
+  const home = mkdtempSync(join(tmpdir(), 'library-crash-'));
+  try {
+    const winners = new Map<string, 0 | 1>();
+    for (let match = 0; match < MATCHES; match++) {
+      const id = `match ${match}`;
+      const winner = match % 3 === 0 ? 1 : 0;
+      winners.set(id, winner);
+      // Large enough for a kill to hit the middle of a write.
+      saveReplay(join(home, 'replays', `${id}.replay`), { id, winner, bytes: 200_000 });
+    }
+    const app = join(home, 'app.cjs');
+    const stdin = { contents: APP, resolveDir: import.meta.dirname };
+    buildSync({ stdin, outfile: app, bundle: true, platform: 'node', format: 'cjs' });
+
+    const analysed: string[] = [];
+    for (let life = 1; life <= LIVES; life++) analysed.push(...(await runAndKill(app, home, life)));
+    expect(analysed.length).toBeGreaterThan(LIVES);
+    expect(new Set(analysed).size).toBe(analysed.length);
+
+    const library = new ReplayLibrary({
+      cacheDir: join(home, 'cache'),
+      settingsFile: join(home, 'settings.json'),
+      matchStoreDir: home,
+    });
+    const { parsed, cached } = await library.scan([join(home, 'replays')], { worker: useParserRelease(1) });
+    expect(parsed + cached).toBe(MATCHES);
+    expect(cached).toBeGreaterThanOrEqual(analysed.length);
+    expect(new Map(library.games.all().map(({ meta }) => [meta.id, meta.winner]))).toEqual(winners);
+  } finally {
+    rmSync(home, { recursive: true, force: true });
+  }
+}, 30_000);
+
+/** Kills the app once it has analysed so many replays; answers all that it got to name. */
+async function runAndKill(app: string, home: string, after: number): Promise<string[]> {
+  const child = spawn(process.execPath, [app, home], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const named: string[] = [];
+  for await (const name of createInterface(child.stdout)) {
+    named.push(name);
+    if (named.length === after) child.kill('SIGKILL');
+  }
+  return named;
+}
