@@ -28,7 +28,7 @@ function replays(
 }
 function recorded(count: number, localPrimaryId = 'Epic|RIN|0', playlistId = RANKED) {
   const match = { playlistId, localPrimaryId, players: [{ name: 'Rin', primaryId: 'Epic|rin|0' }] };
-  return Array.from({ length: count }, () => match) as IdentityProposalInput['recorded'];
+  return Array.from({ length: count }, () => match);
 }
 
 it.each<[string, Partial<IdentityProposalInput>, ReturnType<typeof proposeIdentity>]>([

@@ -1,5 +1,5 @@
 // Picks the one account of which the player is asked whether it is theirs.
-import type { RecordedMatch } from '../../game/recorded-match';
+import type { RecordedPlayer } from '../../game/recorded-match';
 import { PLAYLISTS } from '../timeline/playlists';
 import { identityKey } from './identity-key';
 
@@ -15,7 +15,11 @@ export interface IdentityProposalInput {
   me: Iterable<string>;
   /** Those of which the player said no. */
   declined: Iterable<string>;
-  recorded: readonly Pick<RecordedMatch, 'playlistId' | 'localPrimaryId' | 'players'>[];
+  recorded: readonly {
+    playlistId: number | null;
+    localPrimaryId?: string;
+    players: readonly Pick<RecordedPlayer, 'name' | 'primaryId'>[];
+  }[];
   replays: readonly {
     playlistId: number | null;
     recorderKey: string | null;
