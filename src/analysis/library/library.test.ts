@@ -5,6 +5,8 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ScanOptions } from './folder-scan';
 import { ReplayLibrary } from './library';
 import { saveReplay, useParserRelease } from './made-library';
+import { madeRecording } from './made-recording';
+import { RecordedMatchStore } from './recorded-store';
 import type { ScanProgress } from './scan-tally';
 import type { VerifiedWorkerCode } from './worker-pool';
 
@@ -203,5 +205,28 @@ describe('the library', () => {
     await next.loadCache();
     for (const told of [library, next])
       expect(resultsOf(told)).toEqual(['orange: loss', 'orange: loss', 'orange: win']);
+  });
+
+  it('adds an account to those that count already, or remembers that it is not the player', async () => {
+    saveReplay(replays('a.replay'), { id: 'a', recorder: 'blue' });
+    const library = startLibrary();
+    await scan(library);
+    library.identities.answerIdentity('orange', true);
+    expect(library.settings.getMyIdentities()).toEqual(['blue', 'orange']);
+    for (const key of ['Epic:friend', 'EPIC:FRIEND']) library.identities.answerIdentity(key, false);
+    expect(library.settings.getDeclinedIdentities()).toEqual(['Epic:friend']);
+  });
+
+  it('shows a match that was only recorded, until its replay is there', async () => {
+    const guid = 'A'.repeat(32);
+    new RecordedMatchStore(join(home, 'matches')).append(madeRecording({ guid, recordedAt: Date.now() }));
+    const library = startLibrary();
+    const { sources } = library;
+    expect(await sources.refreshMatchSources()).toEqual({ logMatches: 0, recorded: 1, newFromLogs: 0 });
+    expect(sources.getUnsavedMatches()).toMatchObject([{ guid, score: [3, 1], dataLevel: 'recorded' }]);
+
+    saveReplay(replays('a.replay'), { id: 'a', guid });
+    await scan(library);
+    expect(sources.getUnsavedMatches()).toEqual([]);
   });
 });

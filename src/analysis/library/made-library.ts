@@ -7,6 +7,8 @@ import type { VerifiedWorkerCode } from './worker-pool';
 /** A match of the accounts "blue" and "orange". */
 export interface MadeReplay {
   id: string;
+  /** The game's own id of the match. */
+  guid?: string;
   recorder?: 'blue' | 'orange' | null;
   winner?: 0 | 1;
   /** What its worker does instead of analysing it. */
@@ -42,7 +44,7 @@ const WORKER = `
     const { size, mtimeMs } = statSync(filePath);
     const bytes = readFileSync(filePath);
     const hash = createHash('sha256').update(bytes).digest('hex');
-    const { id, recorder = 'blue', winner = 0, trouble, since = 0, bytes: length = 0 } = JSON.parse(bytes);
+    const { id, guid = null, recorder = 'blue', winner = 0, trouble, since = 0, bytes: length = 0 } = JSON.parse(bytes);
     const answer = { filePath, size, mtimeMs, hash, parseMs: 1 };
     if (trouble && release >= since) {
       if (trouble === 'crashes') process.exit(1);
@@ -53,7 +55,7 @@ const WORKER = `
     const players = ['blue', 'orange'].map((key, team) => ({ key, name: key, team, isMe: key === recorder }));
     const recorderPlayer = recorder && players.findIndex(({ key }) => key === recorder);
     const meta = {
-      id, matchGuid: null, fileName: basename(filePath), fileHash: hash,
+      id, matchGuid: guid, fileName: basename(filePath), fileHash: hash,
       playedAt: mtimeMs, playlistId: 10, map: 'Stadium_P', teamSize: 1, winner, buildVersion: '1.' + release,
       recorderName: recorder, recorderPlayer, recorderKey: recorder,
       mePlayer: recorderPlayer, meKey: recorder, meTeam: recorderPlayer,
