@@ -88,7 +88,7 @@ function run(): void {
         redact,
         logError: message => log.write('error', message),
         showError: box => {
-          if (app.isReady()) return launch.dialogs.askNow(box);
+          if (app.isReady() || hooks.enabled) return launch.dialogs.askNow(box);
           dialog.showErrorBox(box.message, box.detail);
           return box.cancelId;
         },

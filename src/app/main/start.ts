@@ -1,41 +1,54 @@
 // Starts the app once Electron is ready. The order of the steps is fixed: each uses only what came before it.
 import { join } from 'node:path';
-import { app, BrowserWindow, clipboard, dialog } from 'electron';
+import { app, BrowserWindow, clipboard } from 'electron';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parser/parser';
 import { ENGINE_VERSION } from '../../analysis/timeline/analyze';
 import { isLinux } from '../../shared/platform';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
 import { aboutLine, windowTitle } from './about';
+import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
+import { type CoachLayout, coachLayout } from './data-folders';
+import { gatherDiagnostics } from './gather-diagnostics';
 import type { Launch } from './launch';
+import { migrateCoachData } from './migrate-coach-data';
+import { errorText } from './redact-line';
 import { registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { integrityMessage, readVerifiedCode } from './verified-code';
 import { createAppWindow, loadMainPage, openProbeWindow } from './windows';
 
 export async function start(launch: Launch): Promise<void> {
-  const { build, hooks, log } = launch;
-  const appName = build.identity.veldane.productName;
+  const { build, policy, hooks, dataEnv, log } = launch;
+  const identity = build.identity.veldane;
   const appFolder = app.getAppPath();
 
   serveAppFiles(appFolder);
   if (isLinux() && (await sandboxRefused(launch))) return;
   log.write('info', `Build: VELDANE-BUILD flavour=${build.flavour}`);
+  const layout = coachLayout({
+    packaged: policy.packagedLayout,
+    dataDirName: identity.dataDir,
+    testHome: hooks.home,
+    appPath: policy.packagedLayout ? appFolder : process.cwd(),
+    env: dataEnv,
+  });
+  copyOldAnalyses(layout, log);
   loadAnalysisCode(launch, appFolder);
 
   const window = createAppWindow({
-    title: windowTitle(appName, build),
+    title: windowTitle(identity.productName, build),
     appFolder,
     test: hooks.enabled ? { display: hooks.display } : undefined,
   });
   launch.sandboxProbe.holding = false;
 
-  const about = aboutLine(appName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
+  const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
     ...createAppIpcHandlers({
       about: () => ({ line: about }),
-      diagnostics: () => about,
+      diagnostics: () => gatherDiagnostics(launch, layout, about),
       copyText: text => clipboard.writeText(text),
       openExternal: launch.openExternal,
     }),
@@ -46,14 +59,36 @@ export async function start(launch: Launch): Promise<void> {
   launch.mainWindow = window;
 }
 
-async function sandboxRefused({ build, log, sandboxProbe }: Launch): Promise<boolean> {
+async function sandboxRefused({ build, log, dialogs, sandboxProbe }: Launch): Promise<boolean> {
   const problem = await probeRendererSandbox(openProbeWindow, sandboxProbe);
   if (!problem) return false;
   log.write('error', `Veldane quit: the renderer sandbox check failed (${problem}).`);
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
-  dialog.showErrorBox(build.identity.veldane.productName, SANDBOX_MESSAGE);
+  dialogs.askNow({
+    type: 'error',
+    title: build.identity.veldane.productName,
+    message: SANDBOX_MESSAGE,
+    detail: '',
+    buttons: ['OK'],
+    cancelId: 0,
+  });
   app.exit(1);
   return true;
+}
+
+function copyOldAnalyses(layout: CoachLayout, log: AppLog): void {
+  if (!layout.dataDir) return;
+  try {
+    const { copied } = migrateCoachData({ ...layout, dataDir: layout.dataDir });
+    if (copied > 0) {
+      log.write(
+        'info',
+        `Copied ${copied} saved replay analyses and your account choices from the old app folder, so they don't need re-analyzing.`,
+      );
+    }
+  } catch (error) {
+    log.write('error', `Couldn't copy the old analysis data: ${errorText(error)}`);
+  }
 }
 
 function loadAnalysisCode({ build, log }: Launch, appFolder: string) {
