@@ -13,6 +13,8 @@ export interface PlayOptions {
 export interface CountedPlay {
   /** 1 for every frame that counts. */
   counted: Uint8Array;
+  /** The frames that count. */
+  frames: Int32Array;
   seconds: number;
   /** Per player, the counted frames with the car on the field. */
   framesOf: Int32Array[];
@@ -26,15 +28,14 @@ export interface CountedPlay {
 export function countedPlay(timeline: MatchTimeline, options: PlayOptions): CountedPlay {
   const { frameCount, dt, goals, players } = timeline;
   const counted = countedFrames(timeline, options);
-  let seconds = 0;
-  for (let frame = 0; frame < frameCount; frame++) if (counted[frame]) seconds += dt[frame];
-
+  const frames = framesWith(counted);
   const framesOf = players.map(({ present }) => framesWith(counted, present));
   return {
     counted,
-    seconds,
+    frames,
+    seconds: secondsIn(frames, dt),
     framesOf,
-    secondsOf: framesOf.map(frames => frames.reduce((sum, frame) => sum + dt[frame], 0)),
+    secondsOf: framesOf.map(ofPlayer => secondsIn(ofPlayer, dt)),
     ball: lastSeenBall(timeline),
     level: levelScore(frameCount, goals),
   };
@@ -53,13 +54,20 @@ function countedFrames(timeline: MatchTimeline, options: PlayOptions): Uint8Arra
   return counted;
 }
 
-/** The frames that both flags mark. */
-export function framesWith(flags: Uint8Array, present: Uint8Array): Int32Array {
+/** The frames that all the given flags mark. */
+export function framesWith(flags: Uint8Array, otherFlags = flags): Int32Array {
   const frames = new Int32Array(flags.length);
   let count = 0;
-  for (let frame = 0; frame < flags.length; frame++)
-    if (flags[frame] & present[frame]) frames[count++] = frame;
+  for (let frame = 0; frame < flags.length; frame++) {
+    if (flags[frame] & otherFlags[frame]) frames[count++] = frame;
+  }
   return frames.subarray(0, count);
+}
+
+function secondsIn(frames: Int32Array, dt: Float32Array): number {
+  let seconds = 0;
+  for (let i = 0; i < frames.length; i++) seconds += dt[frames[i]];
+  return seconds;
 }
 
 function lastSeenBall({ frameCount, ball }: MatchTimeline): Positions {

@@ -24,7 +24,11 @@ export interface DoubleCommits {
 
 /** Each double commit by its first moment. */
 export function findDoubleCommits(timeline: MatchTimeline, touches: readonly BallTouch[]): DoubleCommits {
-  const hits = [...commitsByReach(timeline), ...commitsByTouches(timeline, touches)];
+  const hits = [
+    ...commitsByReach(timeline, 0),
+    ...commitsByReach(timeline, 1),
+    ...commitsByTouches(timeline, touches),
+  ];
   const found: DoubleCommits = { doubleCommits: [], defensiveScrambles: [] };
   const previous = [Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const hit of hits.sort((a, b) => a.frame - b.frame)) {
@@ -38,36 +42,36 @@ export function findDoubleCommits(timeline: MatchTimeline, touches: readonly Bal
   return found;
 }
 
-function commitsByReach({ frameCount, time, live, ball, players }: MatchTimeline): DoubleCommitHit[] {
+function commitsByReach(
+  { frameCount, time, live, ball, players }: MatchTimeline,
+  team: Team,
+): DoubleCommitHit[] {
   const hits: DoubleCommitHit[] = [];
-  const lastReach = new Float64Array(players.length).fill(Number.NEGATIVE_INFINITY);
-  const reaching = new Uint8Array(players.length);
-  for (const team of [0, 1] as const) {
-    const members = [...players.keys()].filter(player => players[player].team === team);
-    if (members.length < 2) continue;
-    for (let frame = 0; frame < frameCount; frame++) {
-      if (!live[frame]) continue;
-      let present = 0;
-      let reached = 0;
-      for (let k = 0; k < members.length; k++) {
-        const car = players[members[k]];
-        present += car.present[frame];
-        reaching[k] = car.present[frame] && distance(car, ball, frame) <= COACH.doubleCommitReach ? 1 : 0;
-        reached += reaching[k];
-      }
-      if (present < 2 || reached === 0) continue;
-      for (let k = 0; k < members.length; k++) {
-        if (!reaching[k]) continue;
-        for (let other = 0; other < members.length; other++) {
-          if (other === k || !players[members[other]].present[frame]) continue;
-          if (time[frame] - lastReach[members[other]] > COACH.doubleCommitWindow) continue;
-          hits.push({ frame, team, players: [members[other], members[k]], via: 'reach' });
-          break;
-        }
-      }
-      // Only now, so that two who arrive in the same frame are found in the next.
-      for (let k = 0; k < members.length; k++) if (reaching[k]) lastReach[members[k]] = time[frame];
+  const members = [...players.keys()].filter(player => players[player].team === team);
+  const lastReach = new Float64Array(members.length).fill(Number.NEGATIVE_INFINITY);
+  const reaching = new Uint8Array(members.length);
+  for (let frame = 0; frame < frameCount; frame++) {
+    if (!live[frame]) continue;
+    let present = 0;
+    let reached = 0;
+    for (let k = 0; k < members.length; k++) {
+      const car = players[members[k]];
+      present += car.present[frame];
+      reaching[k] = car.present[frame] && distance(car, ball, frame) <= COACH.doubleCommitReach ? 1 : 0;
+      reached += reaching[k];
     }
+    if (present < 2 || reached === 0) continue;
+    for (let k = 0; k < members.length; k++) {
+      if (!reaching[k]) continue;
+      for (let other = 0; other < members.length; other++) {
+        if (other === k || !players[members[other]].present[frame]) continue;
+        if (time[frame] - lastReach[other] > COACH.doubleCommitWindow) continue;
+        hits.push({ frame, team, players: [members[other], members[k]], via: 'reach' });
+        break;
+      }
+    }
+    // Only now, so that two who arrive in the same frame are found in the next.
+    for (let k = 0; k < members.length; k++) if (reaching[k]) lastReach[k] = time[frame];
   }
   return hits;
 }

@@ -1,6 +1,9 @@
+import { readFileSync } from 'node:fs';
+import { gunzipSync } from 'node:zlib';
 import { describe, expect, test } from 'vitest';
+import { buildTimeline } from '../timeline/build-timeline';
 import { madeTimeline } from '../timeline/made-timeline';
-import type { Pickup } from '../timeline/timeline';
+import type { MatchTimeline, Pickup } from '../timeline/timeline';
 import { computeMatchStats } from './match-stats';
 
 /** Frames in a second of a made timeline. */
@@ -237,3 +240,35 @@ test('heatmaps show each team its own goal first, and the ball as it lay', () =>
   expect(heatmaps.teams.map(hottest)).toEqual([[[719, 1]], [[0, 1]]]);
   expect(hottest(heatmaps.ball)).toEqual([[0, 1]]);
 });
+
+const replays = process.env.VELDANE_REPLAYS;
+
+describe.skipIf(!replays)('in a real match', () => {
+  test.each(['52b5', '8206e'])('boost used and collected fit the gauges (%s)', name => {
+    const replay = JSON.parse(gunzipSync(readFileSync(`${replays}/reference/${name}.json.gz`)).toString());
+    const timeline = buildTimeline(replay);
+    const { players } = computeMatchStats(timeline, { timeBasis: 'live' });
+    for (const [player, { boost }] of players.entries()) {
+      const { fallen, risen } = gaugeChanges(timeline, player);
+      // The gauge hides what is burnt while it rises at a pad, and the other way round.
+      expect(boost.amountUsed / fallen).toBeGreaterThan(1);
+      expect(boost.amountUsed / fallen).toBeLessThan(1.2);
+      expect(boost.amountCollected / risen).toBeGreaterThan(1);
+      expect(boost.amountCollected / risen).toBeLessThan(1.1);
+    }
+  });
+});
+
+/** How far a player's boost gauge fell and rose in live play, all in all. */
+function gaugeChanges({ frameCount, live, players }: MatchTimeline, player: number) {
+  const { boost, present } = players[player];
+  let fallen = 0;
+  let risen = 0;
+  for (let frame = 1; frame < frameCount; frame++) {
+    const seen = live[frame - 1] && live[frame] && present[frame - 1] && present[frame];
+    if (!seen) continue;
+    fallen += Math.max(0, boost[frame - 1] - boost[frame]);
+    risen += Math.max(0, boost[frame] - boost[frame - 1]);
+  }
+  return { fallen, risen };
+}

@@ -124,11 +124,10 @@ interface BallTimes {
   possession: [blue: number, orange: number];
 }
 
-function ballTimes({ frameCount, dt, ballHitTeam }: MatchTimeline, play: CountedPlay): BallTimes {
+function ballTimes({ dt, ballHitTeam }: MatchTimeline, play: CountedPlay): BallTimes {
   const inHalfOf: [number, number] = [0, 0];
   const possession: [number, number] = [0, 0];
-  for (let frame = 0; frame < frameCount; frame++) {
-    if (!play.counted[frame]) continue;
+  for (const frame of play.frames) {
     const y = play.ball.y[frame];
     if (y !== 0) inHalfOf[y < 0 ? 0 : 1] += dt[frame];
     if (ballHitTeam[frame] >= 0) possession[ballHitTeam[frame]] += dt[frame];

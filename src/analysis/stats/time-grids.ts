@@ -14,11 +14,9 @@ export function playerGrid({ dt, players }: MatchTimeline, play: CountedPlay, pl
 }
 
 /** With blue's goal in the first row. */
-export function ballGrid({ frameCount, dt }: MatchTimeline, { counted, ball }: CountedPlay): Float64Array {
+export function ballGrid({ dt }: MatchTimeline, { frames, ball }: CountedPlay): Float64Array {
   const grid = emptyGrid();
-  for (let frame = 0; frame < frameCount; frame++) {
-    if (counted[frame]) grid[heatmapCell(ball.x[frame], ball.y[frame])] += dt[frame];
-  }
+  for (const frame of frames) grid[heatmapCell(ball.x[frame], ball.y[frame])] += dt[frame];
   return grid;
 }
 

@@ -1,9 +1,9 @@
 // A light view of one match: about 15 frames a second of positions, and everything that happened in one
 // list. Match reports are written from it.
 import { roundTo } from '../../shared/round';
-import { computeCoachStats } from '../stats/coach-stats';
+import { findDoubleCommits } from '../stats/double-commits';
 import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
-import { detectFifties } from './touches';
+import { detectFifties, detectTouches } from './touches';
 
 export const TRACK_FPS = 15;
 
@@ -151,7 +151,8 @@ function trackEvents(timeline: MatchTimeline, { played, clock }: TimeBases): Tra
       ...happening,
     });
   };
-  const { touches, doubleCommits } = computeCoachStats(timeline);
+  const touches = detectTouches(timeline);
+  const { doubleCommits } = findDoubleCommits(timeline, touches);
 
   for (const { frame, player } of touches) {
     add(frame, { kind: 'touch', player, team: players[player].team });
