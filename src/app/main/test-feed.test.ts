@@ -19,18 +19,15 @@ test.each([
 
 test('only the feed is reached, and the first refusal is told', () => {
   type Listener = (request: { url: string }, answer: (decision: { cancel: boolean }) => void) => void;
-  let listener: Listener = () => {};
-  const session = { webRequest: { onBeforeRequest: (added: Listener) => void (listener = added) } };
+  const listeners: Listener[] = [];
+  const session = { webRequest: { onBeforeRequest: (listener: Listener) => listeners.push(listener) } };
   const warnings: string[] = [];
   guardFeedSession(hooks, session as unknown as Session, message => void warnings.push(message));
 
-  const cancelled = [`${origin}/veldane/latest.yml`, 'https://a.example/', 'https://b.example/'].filter(
-    url => {
-      let cancel = false;
-      listener({ url }, decision => void ({ cancel } = decision));
-      return cancel;
-    },
-  );
-  expect(cancelled).toEqual(['https://a.example/', 'https://b.example/']);
+  const cancelled: boolean[] = [];
+  for (const url of [`${origin}/veldane/latest.yml`, 'https://a.example/', 'https://b.example/']) {
+    listeners[0]({ url }, ({ cancel }) => void cancelled.push(cancel));
+  }
+  expect(cancelled).toEqual([false, true, true]);
   expect(warnings).toEqual([expect.stringMatching(/a request was cancelled\. \(first: a\.example\)$/)]);
 });
