@@ -1,0 +1,79 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { gunzipSync } from 'node:zlib';
+import { buildSync } from 'esbuild';
+import { expect, it } from 'vitest';
+import { ReplayLibrary } from './library';
+import type { VerifiedWorkerCode } from './worker-pool';
+
+const folder = process.env.VELDANE_REPLAYS;
+
+/** The worker as the build makes it. */
+function analysisWorker(): VerifiedWorkerCode {
+  const entryPoints = [join(import.meta.dirname, 'analysis-worker.ts')];
+  const { outputFiles } = buildSync({
+    entryPoints,
+    bundle: true,
+    platform: 'node',
+    format: 'cjs',
+    write: false,
+  });
+  const wasm = readFileSync(join(import.meta.dirname, '../../../dist/replay-parser.wasm'));
+  return { source: outputFiles[0].text, wasm };
+}
+
+/** By file name, how each match ended for the team of the player who recorded it, as the replay's header has it. */
+function recordedResults(references: string): Record<string, string> {
+  const results: Record<string, string> = {};
+  for (const name of readdirSync(references)) {
+    const { properties, network_frames } = JSON.parse(
+      gunzipSync(readFileSync(join(references, name))).toString(),
+    );
+    const { PlayerName, PrimaryPlayerTeam = 0, Team0Score = 0, Team1Score = 0 } = properties;
+    if (PlayerName === undefined || !network_frames?.frames.length) continue;
+    const winner = Team0Score > Team1Score ? 0 : 1;
+    results[name.replace('.json.gz', '.replay')] = winner === PrimaryPlayerTeam ? 'win' : 'loss';
+  }
+  return results;
+}
+
+it.skipIf(!folder)(
+  'knows "me" and the result of every recorded match, then and on the next start',
+  async () => {
+    const home = mkdtempSync(join(tmpdir(), 'library-replays-'));
+    try {
+      const worker = analysisWorker();
+      const startLibrary = () =>
+        new ReplayLibrary({
+          cacheDir: join(home, 'cache'),
+          settingsFile: join(home, 'settings.json'),
+          matchStoreDir: home,
+        });
+      const first = startLibrary();
+      const { total, parsed, failed } = await first.scan([folder!], { worker, concurrency: 2 });
+      expect(parsed).toBe(total - failed);
+
+      const next = startLibrary();
+      expect(await next.scan([folder!], { worker })).toMatchObject({
+        toParse: 0,
+        cached: parsed,
+        failed,
+        newFailed: 0,
+      });
+      const expected = recordedResults(join(folder!, 'reference'));
+      for (const { games } of [first, next]) {
+        const recorded = games.all().filter(({ meta }) => meta.recorderName !== null);
+        expect(
+          recorded.every(({ meta, players }) => players[meta.mePlayer!].name === meta.recorderName),
+        ).toBe(true);
+        expect(Object.fromEntries(recorded.map(({ meta }) => [meta.fileName, meta.result]))).toEqual(
+          expected,
+        );
+      }
+    } finally {
+      rmSync(home, { recursive: true, force: true });
+    }
+  },
+  120_000,
+);
