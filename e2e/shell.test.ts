@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { type OpenApp, openApp, runApp } from './open-app';
+
+describe('the main window', () => {
+  let app: OpenApp;
+  beforeAll(async () => {
+    app = await openApp();
+  });
+  afterAll(() => app.close());
+
+  test('its page reaches the app through the bridge alone', async () => {
+    const about = await app.page.evaluate(() => window.velbridge.about());
+    expect(about.line).toMatch(/^Veldane \d+\.\d+\.\d+.* · engine \d/);
+    const ways = await app.page.evaluate(() => [
+      'require' in window,
+      'process' in window,
+      window.open('https://example.com'),
+    ]);
+    expect(ways).toEqual([false, false, null]);
+  });
+
+  test('its page can not be led elsewhere', async () => {
+    const address = await app.page.evaluate(async () => {
+      location.assign('https://example.com');
+      await window.velbridge.about();
+      return location.href;
+    });
+    expect(address).toBe('app://bundle/index.html');
+  });
+
+  test('a refusal reaches the page in plain words', async () => {
+    const opening = app.page.evaluate(() =>
+      window.velbridge.openExternal('https://evil.example').catch(error => error.message),
+    );
+    expect(await opening).toBe("That link can't be opened from the app");
+  });
+
+  test('what is copied for a bug report is what was shown', async () => {
+    const copied = await app.page.evaluate(async () => {
+      const shown = await window.velbridge.diagnosticsPreview();
+      await window.velbridge.copyDiagnostics();
+      return { shown, text: await navigator.clipboard.readText() };
+    });
+    expect(copied.shown).toMatch(/^Veldane diagnostics/);
+    expect(copied.text).toBe(copied.shown);
+  });
+
+  test('another address gets no answer, even in the same window', async () => {
+    const answer = await app.page.evaluate(async () => {
+      history.replaceState(null, '', '?other');
+      return window.velbridge.about().catch(error => error.message);
+    });
+    expect(answer).toBe('Unexpected IPC sender');
+  });
+});
+
+test('closing the window ends the app', async () => {
+  const app = await openApp();
+  expect(await app.close()).toMatchObject({ code: 0 });
+});
+
+test('a second start leaves it to the first', async () => {
+  const first = await openApp();
+  expect(await first.startAgain()).toMatchObject({ code: 0 });
+  expect(await first.page.evaluate(() => window.velbridge.testHooks())).toBe(true);
+  await first.close();
+});
+
+test.each([
+  ['without the sandbox', ['--no-sandbox'], 1, 'Veldane needs the Linux sandbox'],
+  ['a test launch without a scratch folder', ['--test-hooks'], 2, 'Test launches must set QMT_APP_HOME'],
+])('%s is refused', async (_, args, code, reason) => {
+  const ending = await runApp(args);
+  expect(ending).toEqual({ code, output: expect.stringContaining(reason) });
+});

@@ -1,0 +1,7 @@
+import type { ChildProcess, StdioOptions } from 'node:child_process';
+
+export function openWindow(
+  electron: string,
+  args: string[],
+  options?: { env?: NodeJS.ProcessEnv; home?: string; stdio?: StdioOptions },
+): ChildProcess;
