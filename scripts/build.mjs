@@ -35,7 +35,7 @@ export async function build(flavour = 'repo') {
     bundle('src/app/renderer/page.ts', 'page.js', PAGE),
   ]);
   for (const file of fs.readdirSync(path.join(ROOT, 'src/app/renderer'))) {
-    if (/\.(html|css)$/.test(file))
+    if (/\.(html|css|ico|png)$/.test(file))
       fs.copyFileSync(path.join(ROOT, 'src/app/renderer', file), path.join(OUT, file));
   }
   fs.writeFileSync(path.join(OUT, 'package.json'), JSON.stringify({ name, version, main: 'main.cjs' }));

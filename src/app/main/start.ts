@@ -39,7 +39,6 @@ export async function start(launch: Launch): Promise<void> {
 
   const window = createAppWindow({
     title: windowTitle(identity.productName, build),
-    appFolder,
     test: hooks.enabled ? { display: hooks.display } : undefined,
   });
   launch.sandboxProbe.holding = false;

@@ -1,6 +1,7 @@
 // The windows of the app. Their pages are locked down: they can't navigate, open windows or reach the system.
 import { join } from 'node:path';
-import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
+import { app, BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
+import { isLinux } from '../../shared/platform';
 import { PAGE_URL, UPDATING_URL } from './app-scheme';
 import { trustIpcPage } from './request-gate';
 import type { ProbeWindow } from './sandbox-check';
@@ -11,7 +12,6 @@ const GROUND = '#0b1226';
 
 export interface AppWindowOptions {
   title: string;
-  appFolder: string;
   /** In a test launch the window takes no focus and stays away from the display that people work at. */
   test?: { display?: number };
 }
@@ -19,7 +19,7 @@ export interface AppWindowOptions {
 const SIZE = { width: 1180, height: 820, minWidth: 820, minHeight: 600 };
 
 /** Opens the main window, hidden until its page can be shown, and trusts that page's requests. */
-export function createAppWindow({ title, appFolder, test }: AppWindowOptions): BrowserWindow {
+export function createAppWindow({ title, test }: AppWindowOptions): BrowserWindow {
   const placement =
     test &&
     testPlacement(
@@ -33,7 +33,7 @@ export function createAppWindow({ title, appFolder, test }: AppWindowOptions): B
   const window = lockedWindow(title, {
     ...SIZE,
     focusable: !test,
-    webPreferences: { preload: join(appFolder, 'preload.cjs'), devTools: !!test, offscreen },
+    webPreferences: { preload: join(app.getAppPath(), 'preload.cjs'), devTools: !!test, offscreen },
   });
   trustIpcPage(window.webContents);
 
@@ -82,6 +82,7 @@ function lockedWindow(title: string, options: BrowserWindowConstructorOptions): 
   const window = new BrowserWindow({
     ...options,
     title,
+    icon: join(app.getAppPath(), isLinux() ? 'icon.png' : 'icon.ico'),
     show: false,
     backgroundColor: GROUND,
     autoHideMenuBar: true,
