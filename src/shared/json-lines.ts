@@ -15,6 +15,7 @@ const LINE_FEED = 10;
 const LOCK_STALE_AFTER_MS = 60_000;
 
 export interface Line {
+  /** Valid until the next batch is read. */
   bytes: Buffer;
   /** Where the line begins in the file. */
   start: number;
@@ -22,25 +23,37 @@ export interface Line {
   isLast: boolean;
 }
 
-/** The lines of a file, as many at a time as `pieceBytes` complete: each batch is a turn of the event loop. */
-export async function* readLines(source: FileHandle, pieceBytes: number): AsyncGenerator<Line[]> {
+/** The lines of a file, as many at a time as `batchBytes` complete: each batch is a turn of the event loop. */
+export async function* readLines(source: FileHandle, batchBytes: number): AsyncGenerator<Line[]> {
+  // One buffer for the whole file: a new one for each batch keeps the garbage collector busy.
+  let buffer = Buffer.alloc(batchBytes);
   let start = 0;
-  let unfinished: Buffer = Buffer.alloc(0);
-  for await (const piece of source.createReadStream({ start, highWaterMark: pieceBytes, autoClose: false })) {
-    const bytes = unfinished.length ? Buffer.concat([unfinished, piece]) : piece;
+  let unfinished = 0;
+  while (true) {
+    if (unfinished === buffer.length) buffer = Buffer.concat([buffer, buffer]);
+    const { bytesRead } = await source.read(
+      buffer,
+      unfinished,
+      buffer.length - unfinished,
+      start + unfinished,
+    );
+    if (bytesRead === 0) break;
+    const end = unfinished + bytesRead;
+    const bytes = buffer.subarray(0, end);
     const lines: Line[] = [];
     let from = 0;
-    let to = bytes.indexOf(LINE_FEED, unfinished.length);
+    let to = bytes.indexOf(LINE_FEED, unfinished);
     while (to >= 0) {
       lines.push({ bytes: bytes.subarray(from, to), start: start + from, isLast: false });
       from = to + 1;
       to = bytes.indexOf(LINE_FEED, from);
     }
-    start += from;
-    unfinished = bytes.subarray(from);
     yield lines;
+    buffer.copyWithin(0, from, end);
+    start += from;
+    unfinished = end - from;
   }
-  yield [{ bytes: unfinished, start, isLast: true }];
+  yield [{ bytes: buffer.subarray(0, unfinished), start, isLast: true }];
 }
 
 export function isRewriteDue(lines: { total: number; wasted: number }): boolean {

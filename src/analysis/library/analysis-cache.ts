@@ -15,6 +15,7 @@ import {
   linesToKeep,
   migrationMarker,
   noContents,
+  ResultReader,
   readContents,
   readResult,
   resultOf,
@@ -59,7 +60,9 @@ export class AnalysisCache {
     const source = await this.openResults();
     if (!source) return null;
     try {
-      const found = await readResult(source, this.contents, hash, places => resultOf(places, engineKey));
+      const found = await readResult(new ResultReader(source), this.contents, hash, places =>
+        resultOf(places, engineKey),
+      );
       return found?.record ?? null;
     } finally {
       await source.close();
@@ -68,15 +71,16 @@ export class AnalysisCache {
 
   /**
    * What to show of every replay: its analysis by this engine, else the newest one by another, else why this
-   * engine failed on it. The event loop turns between any two records.
+   * engine failed on it. The event loop turns every few records.
    */
   async *preferred(engineKey: string): AsyncGenerator<CacheRecord> {
     const source = await this.openResults();
     if (!source) return;
     const { contents } = this;
+    const reader = new ResultReader(source);
     try {
       for (const hash of [...contents.results.keys()]) {
-        const found = await readResult(source, contents, hash, places => {
+        const found = await readResult(reader, contents, hash, places => {
           const current = resultOf(places, engineKey);
           const isAnalysis = current && current.engineVersion !== null;
           return isAnalysis ? current : (displayableOther(places, engineKey) ?? current);

@@ -31,6 +31,8 @@ export interface Place {
 
 const LEGACY_MIGRATED = 'legacy-migrated';
 const PIECE_BYTES = 1024 * 1024;
+/** Parsing the results in one stretch is a turn of the event loop. */
+const STRETCH_BYTES = 256 * 1024;
 
 /** Results of older engines lack too much to be shown. */
 const OLDEST_DISPLAYABLE_ENGINE = 10;
@@ -96,10 +98,8 @@ function takeLine(contents: CacheContents, { bytes, start, isLast }: Line): void
     addPlace(contents, hash, { engineKey, engineVersion: versionOf(result), start, end });
   } else if (typeof value?.marker === 'string') {
     contents.migrated ||= value.marker === LEGACY_MIGRATED;
-  } else if (isLast) {
-    // Another process may still be writing it: it stays unread, with the line feed before it.
-    contents.end = Math.max(0, start - 1);
-  } else {
+  } else if (!isLast) {
+    // Another process may still be writing the last one.
     contents.corrupt++;
   }
 }
@@ -113,21 +113,39 @@ export function migrationMarker(): string {
   return JSON.stringify({ marker: LEGACY_MIGRATED, at: new Date().toISOString() });
 }
 
+/** Reads lines of the file. Neighbours are mostly wanted one after the other, so it reads a stretch at once. */
+export class ResultReader {
+  private buffer = Buffer.alloc(STRETCH_BYTES);
+  private start = 0;
+  private end = 0;
+
+  constructor(private readonly source: FileHandle) {}
+
+  async read(place: Place): Promise<string> {
+    if (place.start < this.start || place.end > this.end) {
+      const length = place.end - place.start;
+      if (length > this.buffer.length) this.buffer = Buffer.alloc(length);
+      const { bytesRead } = await this.source.read(this.buffer, 0, this.buffer.length, place.start);
+      this.start = place.start;
+      this.end = place.start + bytesRead;
+    }
+    return this.buffer.toString('utf8', place.start - this.start, Math.min(place.end, this.end) - this.start);
+  }
+}
+
 /**
  * Reads the result that `choose` picks for a replay. Where its line proves damaged, it is forgotten and the
  * next choice is read.
  */
 export async function readResult(
-  source: FileHandle,
+  reader: ResultReader,
   contents: CacheContents,
   hash: string,
   choose: (places: Place[]) => Place | undefined,
 ): Promise<{ record: CacheRecord; text: string } | null> {
   const places = contents.results.get(hash) ?? [];
   for (let place = choose(places); place; place = choose(places)) {
-    const bytes = Buffer.alloc(place.end - place.start);
-    await source.read(bytes, 0, bytes.length, place.start);
-    const text = bytes.toString();
+    const text = await reader.read(place);
     const record = asResult(parseJson(text));
     if (record?.hash === hash && record.engineKey === place.engineKey) return { record, text };
     contents.corrupt++;
@@ -143,9 +161,10 @@ export async function* linesToKeep(
   contents: CacheContents,
   engineKey: string,
 ): AsyncGenerator<string> {
+  const reader = new ResultReader(source);
   for (const hash of [...contents.results.keys()]) {
     for (const choose of [displayableOther, resultOf]) {
-      const found = await readResult(source, contents, hash, places => choose(places, engineKey));
+      const found = await readResult(reader, contents, hash, places => choose(places, engineKey));
       if (found) yield found.text;
     }
   }

@@ -1,0 +1,54 @@
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { isRewriteDue, readLines, rewriteLines } from './json-lines';
+
+let folder: string;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'json-lines-'));
+});
+
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test.each([1, 2, 3, 7, 100])('lines come whole when a file is read %i bytes at a time', async batchBytes => {
+  const texts = ['', '{"name":"Öğe 🚗"}', '', 'a line longer than any batch', 'the last one'];
+  const bytes = Buffer.from(texts.join('\n'));
+  writeFileSync(join(folder, 'lines'), bytes);
+  const source = await open(join(folder, 'lines'));
+  const found: string[] = [];
+  for await (const lines of readLines(source, batchBytes)) {
+    for (const line of lines) {
+      found.push(line.bytes.toString());
+      expect(bytes.subarray(line.start, line.start + line.bytes.length)).toEqual(line.bytes);
+      expect(line.isLast).toBe(found.length === texts.length);
+    }
+  }
+  await source.close();
+  expect(found).toEqual(texts);
+});
+
+test.each([
+  { total: 400, wasted: 100, due: true },
+  { total: 401, wasted: 100, due: false },
+  { total: 99, wasted: 99, due: false },
+])('of $total lines, $wasted wasted ones make a rewrite due: $due', ({ due, ...lines }) => {
+  expect(isRewriteDue(lines)).toBe(due);
+});
+
+test.each([
+  ['moves records over that are appended meanwhile', '\none\ntwo', '\nthree', '\nONE\nthree'],
+  ['leaves the file alone when its last record was not whole', '\none\ntw', 'o\nthree', null],
+])('a rewrite %s', async (_, before, appended, after) => {
+  const file = join(folder, 'lines');
+  writeFileSync(file, before);
+  const read = { fileId: statSync(file, { bigint: true }).ino, end: before.length };
+  function* lines() {
+    yield 'ONE';
+    appendFileSync(file, appended);
+  }
+  expect(await rewriteLines(file, read, lines())).toBe(after !== null);
+  expect(readFileSync(file, 'utf8')).toBe(after ?? before + appended);
+});
