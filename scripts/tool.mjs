@@ -10,15 +10,22 @@ const { buildParser } = await import('./build.mjs');
 const esbuild = await import('esbuild');
 buildParser();
 const [entry, ...args] = process.argv.slice(2);
-const outfile = path.join(ROOT, 'dist', `${path.basename(entry, '.ts')}.cjs`);
+const tool = path.basename(entry, '.ts');
+const outdir = path.join(ROOT, 'dist');
 await esbuild.build({
-  entryPoints: [path.join(ROOT, entry)],
-  outfile,
+  entryPoints: {
+    [tool]: path.join(ROOT, entry),
+    'analysis-worker': path.join(ROOT, 'src/analysis/library/analysis-worker.ts'),
+  },
+  outdir,
+  outExtension: { '.js': '.cjs' },
   bundle: true,
   platform: 'node',
   format: 'cjs',
   target: 'node18',
   logLevel: 'warning',
 });
-const answer = spawnSync(process.execPath, ['--expose-gc', outfile, ...args], { stdio: 'inherit' });
+const answer = spawnSync(process.execPath, ['--expose-gc', path.join(outdir, `${tool}.cjs`), ...args], {
+  stdio: 'inherit',
+});
 process.exit(answer.status ?? 1);

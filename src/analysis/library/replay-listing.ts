@@ -18,6 +18,9 @@ export interface ReplayListing {
   unread: string[];
 }
 
+/** Thousands of answers at once would be one long turn of the event loop. */
+const EXAMINED_AT_ONCE = 50;
+
 /** Lists a folder and the folders directly in it. Fails when the folder itself can't be listed. */
 export async function listReplayFiles(folder: string): Promise<ReplayListing> {
   const entries = await readdir(folder, { withFileTypes: true });
@@ -41,21 +44,26 @@ export function newestFirst(a: ReplayFile, b: ReplayFile): number {
 }
 
 async function listFiles(folder: string, entries: Dirent[]): Promise<ReplayListing> {
-  const unread: string[] = [];
-  const files = await Promise.all(
-    entries.filter(isReplayFile).map(async ({ name }) => {
-      const path = join(folder, name);
-      try {
-        const { mtimeMs, size } = await stat(path);
-        return { path, mtimeMs, size };
-      } catch (error) {
-        // A file that was removed in the meantime is no file of this folder any more.
-        if (!isMissing(error)) unread.push(path);
-        return null;
-      }
-    }),
-  );
-  return { files: files.filter(file => file !== null), unread };
+  const listing: ReplayListing = { files: [], unread: [] };
+  const paths = entries.filter(isReplayFile).map(({ name }) => join(folder, name));
+  for (let from = 0; from < paths.length; from += EXAMINED_AT_ONCE) {
+    const examined = await Promise.all(paths.slice(from, from + EXAMINED_AT_ONCE).map(examine));
+    for (const found of examined) {
+      if (typeof found === 'string') listing.unread.push(found);
+      else if (found) listing.files.push(found);
+    }
+  }
+  return listing;
+}
+
+/** Answers the path of a file that can't be looked at, and null for one that was removed since the listing. */
+async function examine(path: string): Promise<ReplayFile | string | null> {
+  try {
+    const { mtimeMs, size } = await stat(path);
+    return { path, mtimeMs, size };
+  } catch (error) {
+    return isMissing(error) ? null : path;
+  }
 }
 
 function isMissing(error: unknown): boolean {

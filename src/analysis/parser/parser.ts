@@ -32,10 +32,15 @@ let refusedFingerprint: string | undefined;
 
 /** Reads one replay file: everything, or without `network` only its header's `properties`. */
 export function parseReplayBytes(bytes: Uint8Array, network = true): ParsedReplay {
+  return JSON.parse(replayText(bytes, network));
+}
+
+/** The same as JSON text, as the module answers it. */
+export function replayText(bytes: Uint8Array, network = true): string {
   instance ??= instantiate();
   const { refused, text } = run(instance, bytes, network);
   if (refused) throw new ReplayParseError(text);
-  return JSON.parse(text);
+  return text;
 }
 
 /** SHA-256 of the parser module: analyses of another parser are out of date. */

@@ -1,0 +1,159 @@
+// Measures what a player waits for. Machines differ, so every time is a multiple of J: how long this one takes
+// to parse the JSON text of one match.
+//
+//   VELDANE_REPLAYS=FOLDER npm run -s bench
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { gunzipSync } from 'node:zlib';
+import { AnalysisCache } from '../src/analysis/library/analysis-cache';
+import { ReplayLibrary } from '../src/analysis/library/library';
+import { readReplayHeader } from '../src/analysis/library/replay-header';
+import { runReplayJob } from '../src/analysis/library/replay-jobs';
+import { replayText } from '../src/analysis/parser/parser';
+import { engineKey } from '../src/analysis/timeline/analyze';
+import type { MatchAnalysis } from '../src/analysis/timeline/match-analysis';
+import { sha256 } from '../src/shared/sha256';
+
+const REPLAY = '52b5';
+const LIBRARY_SIZE = 3000;
+/** The best of several runs tells most about the code and least about what else the machine does. */
+const RUNS = 9;
+const STARTS = 3;
+
+async function main(folder: string): Promise<void> {
+  const home = mkdtempSync(path.join(tmpdir(), 'bench-'));
+  try {
+    const replay = path.join(folder, `${REPLAY}.replay`);
+    const bytes = readFileSync(replay);
+    const text = gunzipSync(readFileSync(path.join(folder, 'reference', `${REPLAY}.json.gz`))).toString();
+    const j = await best(() => JSON.parse(text));
+    const inJ = (ms: number) => ms / j;
+    console.log(`J = ${j.toFixed(0)} ms`);
+    print('replay to JSON text', inJ(await best(() => replayText(bytes))), 'J', { atMost: 1 });
+    print(
+      'replay file to finished analysis',
+      inJ(await best(() => runReplayJob({ filePath: replay }))),
+      'J',
+      { atMost: 3 },
+    );
+    print('header of a replay', inJ(await best(() => readReplayHeader(replay))), 'J', { atMost: 0.01 });
+
+    const analyses = await scanWithWorkers(folder, home);
+    await startLibrary(analyses, home, inJ);
+  } finally {
+    rmSync(home, { recursive: true, force: true });
+  }
+}
+
+async function best(work: () => unknown): Promise<number> {
+  let best = Number.POSITIVE_INFINITY;
+  for (let run = 0; run < RUNS; run++) {
+    const started = performance.now();
+    await work();
+    best = Math.min(best, performance.now() - started);
+  }
+  return best;
+}
+
+function print(
+  what: string,
+  value: number,
+  unit: string,
+  goal: { atMost?: number; atLeast?: number } = {},
+): void {
+  const { atMost = Number.POSITIVE_INFINITY, atLeast = 0 } = goal;
+  const digits = value < 0.1 ? 4 : value < 10 ? 2 : 0;
+  const goals = Object.values(goal).map(limit => `${goal.atMost ? 'at most' : 'at least'} ${limit}`);
+  const missed = value > atMost || value < atLeast ? '  missed' : '';
+  console.log(`${what.padEnd(52)}${value.toFixed(digits).padStart(7)} ${unit.padEnd(4)}${goals}${missed}`);
+}
+
+/** Analyses the whole folder with one worker and with two; answers the analyses. */
+async function scanWithWorkers(folder: string, home: string): Promise<MatchAnalysis[]> {
+  const times: number[] = [];
+  let analyses: MatchAnalysis[] = [];
+  for (const concurrency of [1, 2]) {
+    const library = openLibrary(path.join(home, `scan-${concurrency}`));
+    const { elapsedMs } = await library.scan([folder], { concurrency });
+    times.push(elapsedMs);
+    analyses = library.games.all();
+  }
+  print('scan with two workers, against one', times[0] / times[1], 'x', { atLeast: 1.7 });
+  return analyses;
+}
+
+/** Starts the app's library on a folder of replays that are all analysed. */
+async function startLibrary(
+  analyses: MatchAnalysis[],
+  home: string,
+  inJ: (ms: number) => number,
+): Promise<void> {
+  const replays = path.join(home, 'replays');
+  const cacheHome = path.join(home, 'start');
+  await saveAnalyses(analyses, replays, path.join(cacheHome, 'cache'));
+  const readyMs: number[] = [];
+  const longestTurnMs: number[] = [];
+  const heldBytes: number[] = [];
+  const before = memoryInUse();
+  for (let start = 0; start < STARTS; start++) {
+    const turns = monitorEventLoopDelay({ resolution: 1 });
+    const started = performance.now();
+    turns.enable();
+    const library = openLibrary(cacheHome);
+    await library.loadCache();
+    const { cached } = await library.scan([replays]);
+    turns.disable();
+    readyMs.push(performance.now() - started);
+    longestTurnMs.push(turns.max / 1e6);
+    heldBytes.push(memoryInUse() - before);
+    if (cached !== LIBRARY_SIZE)
+      throw new Error(`only ${cached} of ${LIBRARY_SIZE} matches came from the cache`);
+  }
+  const matches = `${LIBRARY_SIZE} matches`;
+  print(`library of ${matches}, from start to ready`, inJ(Math.min(...readyMs)), 'J', { atMost: 30 });
+  print('  longest turn of the event loop meanwhile', Math.min(...longestTurnMs), 'ms', { atMost: 50 });
+  print('  memory it holds', Math.min(...heldBytes) / 2 ** 20, 'MB');
+}
+
+/** Gives each analysis as many new ids, with a file to each, as fill the library. */
+async function saveAnalyses(analyses: MatchAnalysis[], replays: string, cacheDir: string): Promise<void> {
+  mkdirSync(replays);
+  const cache = await AnalysisCache.open(cacheDir);
+  for (let match = 0; match < LIBRARY_SIZE; match++) {
+    const analysis = analyses[match % analyses.length];
+    const id = `match ${match}`;
+    const fileHash = sha256(id);
+    const file = path.join(replays, `${id}.replay`);
+    writeFileSync(file, '');
+    const { size, mtimeMs } = statSync(file);
+    cache.files.remember(file, size, mtimeMs, fileHash);
+    const meta = { ...analysis.meta, id, fileHash };
+    cache.put(fileHash, { engineKey: engineKey(), analysis: { ...analysis, meta } });
+  }
+  cache.files.flush();
+}
+
+function openLibrary(home: string): ReplayLibrary {
+  return new ReplayLibrary({
+    cacheDir: path.join(home, 'cache'),
+    settingsFile: path.join(home, 'settings.json'),
+    matchStoreDir: home,
+  });
+}
+
+function memoryInUse(): number {
+  // The tool runner starts this script with the garbage collector at hand.
+  (globalThis as unknown as { gc: () => void }).gc();
+  const { heapUsed, external } = process.memoryUsage();
+  return heapUsed + external;
+}
+
+const replays = process.env.VELDANE_REPLAYS;
+if (replays) {
+  main(path.resolve(replays));
+} else {
+  console.error('Set VELDANE_REPLAYS to the folder of the replay samples.');
+  process.exitCode = 1;
+}
