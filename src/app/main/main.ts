@@ -57,7 +57,8 @@ function run(): void {
   registerAppScheme();
 
   const logDir = appLogDir(identity.dataDir, { env: dataEnv, homeDir: homedir(), testHome: hooks.home });
-  const privateTexts = () => ({ profile: homedir(), user: userName() });
+  const user = userName();
+  const privateTexts = () => ({ profile: homedir(), user });
   const redact = (text: string) => redactLine(text, privateTexts());
   const log = new AppLog(logDir, redact);
   const launch: Launch = {
@@ -78,24 +79,24 @@ function run(): void {
     sandboxProbe: { holding: false },
     services: {},
   };
-  keepCrashDumps(logDir);
 
   const failed = (error: unknown) => {
-    if (launch.mainWindow) log.write('error', `Unexpected problem: ${errorText(error)}`);
-    else {
-      startupFailed(error, {
-        appName: identity.productName,
-        redact,
-        logError: message => log.write('error', message),
-        showError: box => {
-          if (app.isReady() || hooks.enabled) return launch.dialogs.askNow(box);
-          dialog.showErrorBox(box.message, box.detail);
-          return box.cancelId;
-        },
-        copyText: text => clipboard.writeText(text),
-        exit: code => app.exit(code),
-      });
+    if (launch.mainWindow) {
+      log.write('error', `Unexpected problem: ${errorText(error)}`);
+      return;
     }
+    startupFailed(error, {
+      appName: identity.productName,
+      redact,
+      logError: message => log.write('error', message),
+      showError: box => {
+        if (app.isReady() || hooks.enabled) return launch.dialogs.askNow(box);
+        dialog.showErrorBox(box.message, box.detail);
+        return box.cancelId;
+      },
+      copyText: text => clipboard.writeText(text),
+      exit: code => app.exit(code),
+    });
   };
   process.on('uncaughtException', failed);
   process.on('unhandledRejection', failed);
@@ -105,6 +106,7 @@ function run(): void {
   app.on('child-process-gone', (_event, { type, reason, exitCode }) =>
     log.write('error', `A ${type} process stopped (${reason}, exit code ${exitCode}).`),
   );
+  keepCrashDumps(logDir);
 
   app.on('second-instance', () => bringForward(launch.mainWindow));
   app.on('window-all-closed', () => quitUnlessHeld([launch.sandboxProbe], () => app.quit()));

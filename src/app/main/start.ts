@@ -31,6 +31,7 @@ export async function start(launch: Launch): Promise<void> {
     packaged: policy.packagedLayout,
     dataDirName: identity.dataDir,
     testHome: hooks.home,
+    // From the source tree the app is started in the tree, though its files lie in a folder of the build.
     appPath: policy.packagedLayout ? appFolder : process.cwd(),
     env: dataEnv,
   });

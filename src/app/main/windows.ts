@@ -46,8 +46,13 @@ export function createAppWindow({ title, test }: AppWindowOptions): BrowserWindo
   return window;
 }
 
-export function loadMainPage(window: BrowserWindow): Promise<void> {
-  return window.loadURL(PAGE_URL);
+export async function loadMainPage(window: BrowserWindow): Promise<void> {
+  try {
+    await window.loadURL(PAGE_URL);
+  } catch (error) {
+    // A player who closes the window right away has not met an error.
+    if (!window.isDestroyed()) throw error;
+  }
 }
 
 /** A small window that stands in for the main one while an update installs. Answers its close function. */
