@@ -29,19 +29,15 @@ async function main(folder: string): Promise<void> {
     const bytes = readFileSync(replay);
     const text = gunzipSync(readFileSync(path.join(folder, 'reference', `${REPLAY}.json.gz`))).toString();
     const j = await best(() => JSON.parse(text));
-    const inJ = (ms: number) => ms / j;
     console.log(`J = ${j.toFixed(0)} ms`);
-    print('replay to JSON text', inJ(await best(() => replayText(bytes))), 'J', { atMost: 1 });
-    print(
-      'replay file to finished analysis',
-      inJ(await best(() => runReplayJob({ filePath: replay }))),
-      'J',
-      { atMost: 3 },
-    );
-    print('header of a replay', inJ(await best(() => readReplayHeader(replay))), 'J', { atMost: 0.01 });
+    const measure = async (what: string, atMost: number, work: () => unknown) =>
+      print(what, (await best(work)) / j, 'J', atMost);
+    await measure('replay to JSON text', 1, () => replayText(bytes));
+    await measure('replay file to finished analysis', 3, () => runReplayJob({ filePath: replay }));
+    await measure('header of a replay', 0.01, () => readReplayHeader(replay));
 
     const analyses = await scanWithWorkers(folder, home);
-    await startLibrary(analyses, home, inJ);
+    await startLibrary(analyses, home, j);
   } finally {
     rmSync(home, { recursive: true, force: true });
   }
@@ -57,39 +53,28 @@ async function best(work: () => unknown): Promise<number> {
   return best;
 }
 
-function print(
-  what: string,
-  value: number,
-  unit: string,
-  goal: { atMost?: number; atLeast?: number } = {},
-): void {
-  const { atMost = Number.POSITIVE_INFINITY, atLeast = 0 } = goal;
+function print(what: string, value: number, unit: string, atMost?: number): void {
   const digits = value < 0.1 ? 4 : value < 10 ? 2 : 0;
-  const goals = Object.values(goal).map(limit => `${goal.atMost ? 'at most' : 'at least'} ${limit}`);
-  const missed = value > atMost || value < atLeast ? '  missed' : '';
-  console.log(`${what.padEnd(52)}${value.toFixed(digits).padStart(7)} ${unit.padEnd(4)}${goals}${missed}`);
+  const goal = atMost === undefined ? '' : `at most ${atMost}${value > atMost ? '  missed' : ''}`;
+  console.log(`${what.padEnd(50)}${value.toFixed(digits).padStart(7)} ${unit.padEnd(4)}${goal}`.trimEnd());
 }
 
 /** Analyses the whole folder with one worker and with two; answers the analyses. */
 async function scanWithWorkers(folder: string, home: string): Promise<MatchAnalysis[]> {
-  const times: number[] = [];
+  const fastest = [0, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   let analyses: MatchAnalysis[] = [];
-  for (const concurrency of [1, 2]) {
-    const library = openLibrary(path.join(home, `scan-${concurrency}`));
+  for (const [scan, concurrency] of [2, 1, 2, 1].entries()) {
+    const library = openLibrary(path.join(home, `scan-${scan}`));
     const { elapsedMs } = await library.scan([folder], { concurrency });
-    times.push(elapsedMs);
+    fastest[concurrency] = Math.min(fastest[concurrency], elapsedMs);
     analyses = library.games.all();
   }
-  print('scan with two workers, against one', times[0] / times[1], 'x', { atLeast: 1.7 });
+  print("scan with two workers, of one worker's time", fastest[2] / fastest[1], '', 0.59);
   return analyses;
 }
 
 /** Starts the app's library on a folder of replays that are all analysed. */
-async function startLibrary(
-  analyses: MatchAnalysis[],
-  home: string,
-  inJ: (ms: number) => number,
-): Promise<void> {
+async function startLibrary(analyses: MatchAnalysis[], home: string, j: number): Promise<void> {
   const replays = path.join(home, 'replays');
   const cacheHome = path.join(home, 'start');
   await saveAnalyses(analyses, replays, path.join(cacheHome, 'cache'));
@@ -108,12 +93,14 @@ async function startLibrary(
     readyMs.push(performance.now() - started);
     longestTurnMs.push(turns.max / 1e6);
     heldBytes.push(memoryInUse() - before);
-    if (cached !== LIBRARY_SIZE)
-      throw new Error(`only ${cached} of ${LIBRARY_SIZE} matches came from the cache`);
+    // Asked after its memory, so that the library is still there to be measured.
+    if (library.games.size !== LIBRARY_SIZE || cached !== LIBRARY_SIZE)
+      throw new Error('matches are missing');
   }
-  const matches = `${LIBRARY_SIZE} matches`;
-  print(`library of ${matches}, from start to ready`, inJ(Math.min(...readyMs)), 'J', { atMost: 30 });
-  print('  longest turn of the event loop meanwhile', Math.min(...longestTurnMs), 'ms', { atMost: 50 });
+  print(`library of ${LIBRARY_SIZE} matches, from start to ready`, Math.min(...readyMs) / j, 'J', {
+    atMost: 30,
+  });
+  print('  longest turn of the event loop meanwhile', Math.min(...longestTurnMs), 'ms', 50);
   print('  memory it holds', Math.min(...heldBytes) / 2 ** 20, 'MB');
 }
 
