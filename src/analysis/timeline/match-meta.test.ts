@@ -97,6 +97,7 @@ describe('match metadata', () => {
   it.each([
     ['2024-05-01 18-30-05', local(2024, 4, 1, 18, 30, 5)],
     ['2024-05-01:18-30-05', local(2024, 4, 1, 18, 30, 5)],
+    ['2016-06-28:23-09', local(2016, 5, 28, 23, 9, 0)],
     ['2024-05-01 18:30:05', null],
     [undefined, null],
   ])('reads the header date %s', (date, ms) => expect(parseHeaderDate(date)).toBe(ms));

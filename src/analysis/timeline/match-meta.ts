@@ -148,13 +148,16 @@ export function scanGameInfo(replay: ParsedReplay): GameInfo {
   return info;
 }
 
-const HEADER_DATE = /^(\d{4})-(\d\d)-(\d\d)[ :](\d\d)-(\d\d)-(\d\d)$/;
+const HEADER_DATE = /^(\d{4})-(\d\d)-(\d\d)[ :](\d\d)-(\d\d)(?:-(\d\d))?$/;
 
-/** When a replay was saved, in ms, from its header's "2024-05-01 18-30-05" in local time. */
+/**
+ * When a replay was saved, in ms, from its header's "2024-05-01 18-30-05" in local time.
+ * The game left the seconds out until 2016.
+ */
 export function parseHeaderDate(date: unknown): number | null {
   const match = typeof date === 'string' && HEADER_DATE.exec(date);
   if (!match) return null;
-  const [year, month, day, hour, minute, second] = match.slice(1).map(Number);
+  const [year, month, day, hour, minute, second] = match.slice(1).map(part => Number(part ?? 0));
   return new Date(year, month - 1, day, hour, minute, second).getTime();
 }
 
