@@ -31,7 +31,7 @@ const PACKED_RUNTIME = {
 };
 
 // The window runs as an unprivileged user when the caller is root, so that user must reach the runtime.
-const CACHE = AS_ROOT
+export const CACHE = AS_ROOT
   ? '/var/cache/veldane'
   : path.join(process.env.XDG_CACHE_HOME || path.join(os.homedir(), '.cache'), 'veldane');
 

@@ -3,23 +3,22 @@
 // user with a home folder of its own.
 import { spawn } from 'node:child_process';
 import fs from 'node:fs';
-import os from 'node:os';
 import path from 'node:path';
-import { AS_ROOT, ROOT } from './setup.mjs';
+import { AS_ROOT, CACHE, ROOT } from './setup.mjs';
 
 const NOBODY = 65534;
 const APP = path.join(ROOT, 'dist', 'app');
+/** Stays between starts, and the player's data with it. */
+const HOME = path.join(CACHE, 'home');
 
-/**
- * Starts the app. `home` is the folder that a run as root gets as its home; it must be empty or from an
- * earlier run. Answers the child process.
- */
-export function openWindow(electron, args, { env = {}, home = scratchHome(), stdio = 'inherit' } = {}) {
+/** Starts the app; a run as root gets `home` as its home folder. Answers the child process. */
+export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inherit' } = {}) {
   const own = {};
   let folder = APP;
   if (AS_ROOT) {
     // The checkout may lie where that user can't read.
     folder = path.join(home, 'app');
+    fs.mkdirSync(home, { recursive: true });
     fs.rmSync(folder, { recursive: true, force: true });
     fs.cpSync(APP, folder, { recursive: true });
     handOver(home);
@@ -44,13 +43,8 @@ export function openWindow(electron, args, { env = {}, home = scratchHome(), std
   });
 }
 
-export function scratchHome() {
-  return AS_ROOT ? fs.mkdtempSync(path.join(os.tmpdir(), 'veldane-home-')) : os.homedir();
-}
-
-/** Gives a folder to the user that the window runs as, when that isn't the caller. */
-export function handOver(folder) {
-  if (!AS_ROOT) return;
+/** Gives a folder to the user that the window runs as. */
+function handOver(folder) {
   fs.chownSync(folder, NOBODY, NOBODY);
   for (const entry of fs.readdirSync(folder, { withFileTypes: true })) {
     const full = path.join(folder, entry.name);
