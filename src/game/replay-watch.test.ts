@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -41,6 +41,16 @@ describe('a real folder', () => {
     writeFileSync(join(dir, 'notes.txt'), '');
     await save('d.replay');
     expect([...told].filter(name => name.endsWith('.txt'))).toEqual([]);
+  });
+
+  it("goes on when something appears that can't be examined", async () => {
+    const told: string[] = [];
+    watch = watchReplays(dir, name => told.push(name));
+    symlinkSync(join(dir, 'endless'), join(dir, 'endless'), 'junction');
+    await vi.waitFor(() => {
+      writeFileSync(join(dir, 'a.replay'), 'replay');
+      expect(told).toContain('a.replay');
+    });
   });
 });
 

@@ -45,7 +45,13 @@ const realFiles: ReplayWatchFiles = {
       return [];
     }
   },
-  isDirectory: path => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false,
+  isDirectory(path) {
+    try {
+      return statSync(path).isDirectory();
+    } catch {
+      return false;
+    }
+  },
   resolve: realpathSync.native,
 };
 
