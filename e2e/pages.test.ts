@@ -60,7 +60,7 @@ test('the sidebar folds by key and by the width of the window', async () => {
   await fold();
   // A new width forgets what the player chose for the old one.
   await app.page.setViewportSize({ width: 1180, height: 820 });
-  expect(await folded()).toBe(0);
+  await expect.poll(folded).toBe(0);
 });
 
 test('diagnostics are shown before they are copied', async () => {
