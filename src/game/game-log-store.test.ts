@@ -37,11 +37,7 @@ const startOfLog = (run: string) =>
   `Log: ${run.padEnd(600)}\r\n` +
   '[0000.00] Log: Bringing World Stadium_P.TheWorld up for play (0) at 2026.03.14-18.30.00\r\n';
 const match = (digit: string) => `[0010.00] ScriptLog: MatchGUID: ${guid(digit)}\r\n`;
-const found = () =>
-  store
-    .matches()
-    .map(({ guid }) => guid[0])
-    .join('');
+const found = async () => (await store.matches()).map(({ guid }) => guid[0]).join('');
 const storedLines = () => readFileSync(store.file, 'utf8').split('\n').length - 1;
 
 it('reads on where it stopped, also after the game renamed the log and by another store', async () => {
@@ -49,7 +45,7 @@ it('reads on where it stopped, also after the game renamed the log and by anothe
   expect(await store.updateShared(logs)).toEqual({ sessions: 1, newMatchRecords: 1, newMmrReadings: 0 });
   appendFileSync(log, '\n');
   await newStore().updateShared(logs);
-  expect(found()).toBe('AB');
+  expect(await found()).toBe('AB');
 
   appendFileSync(log, match('C'));
   renameSync(log, join(logs, 'Launch-backup-2026.03.14-19.00.00.log'));
@@ -71,7 +67,7 @@ it('reads a log again that was started anew or whose position was lost, and tell
   await store.updateShared(logs);
   writeFileSync(store.stateFile, 'not JSON');
   await store.updateShared(logs);
-  expect(found()).toBe('ABC');
+  expect(await found()).toBe('ABC');
 });
 
 it('writes nothing while the other app reads, nor after it took over', async () => {
@@ -89,7 +85,7 @@ it('writes nothing while the other app reads, nor after it took over', async () 
   for (const reader of [held, lost]) {
     expect(await reader.updateShared(logs)).toMatchObject({ busy: true, newMatchRecords: 0 });
   }
-  expect(store.matches()).toEqual([]);
+  expect(await store.matches()).toEqual([]);
 });
 
 describe('the reading positions', () => {

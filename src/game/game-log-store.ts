@@ -62,24 +62,22 @@ export class MatchLogStore {
       this.lockFile,
       update.catch(() => {}),
     );
-    const result = await update;
-    await this.stored.readInSlices();
-    return result;
+    return await update;
   }
 
   /** Every match whose start was logged, oldest first, as are the other lists. */
-  matches(): LogMatch[] {
-    this.stored.read();
+  async matches(): Promise<LogMatch[]> {
+    await this.stored.read();
     return this.digest.matches();
   }
 
-  mmrReadings(): MmrReading[] {
-    this.stored.read();
+  async mmrReadings(): Promise<MmrReading[]> {
+    await this.stored.read();
     return this.digest.mmrReadings();
   }
 
-  exports(): ReplayExport[] {
-    this.stored.read();
+  async exports(): Promise<ReplayExport[]> {
+    await this.stored.read();
     return this.digest.exports();
   }
 

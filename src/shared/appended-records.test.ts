@@ -20,46 +20,45 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(dir, { recursive: true }));
 
-function read() {
-  reader.read();
+async function read() {
+  await reader.read();
   return kept;
 }
 
-it('reads each record once, past lines that are none', () => {
-  expect(read()).toEqual([]);
+it('reads each record once, past lines that are none', async () => {
+  expect(await read()).toEqual([]);
   appendRecords(file, [{ n: 1 }, { n: 2 }]);
-  expect(read()).toEqual([{ n: 1 }, { n: 2 }]);
+  expect(await read()).toEqual([{ n: 1 }, { n: 2 }]);
   appendFileSync(file, '\nnot JSON\n');
   appendRecords(file, [{ n: 3 }]);
-  read();
-  expect(read()).toEqual([{ n: 1 }, { n: 2 }, { n: 3 }]);
+  await read();
+  expect(await read()).toEqual([{ n: 1 }, { n: 2 }, { n: 3 }]);
 });
 
-it('reads a line in the making once it is whole, and drops one that never will be', () => {
+it('reads a line in the making once it is whole, and drops one that never will be', async () => {
   appendRecords(file, [{ n: 1 }]);
   appendFileSync(file, '\n{"n":');
-  expect(read()).toEqual([{ n: 1 }]);
+  expect(await read()).toEqual([{ n: 1 }]);
   appendFileSync(file, '2}');
-  expect(read()).toEqual([{ n: 1 }, { n: 2 }]);
+  expect(await read()).toEqual([{ n: 1 }, { n: 2 }]);
   appendFileSync(file, '\n{"n":3');
-  expect(read()).toEqual([{ n: 1 }, { n: 2 }]);
+  expect(await read()).toEqual([{ n: 1 }, { n: 2 }]);
   appendRecords(file, [{ n: 4 }]);
-  expect(read()).toEqual([{ n: 1 }, { n: 2 }, { n: 4 }]);
+  expect(await read()).toEqual([{ n: 1 }, { n: 2 }, { n: 4 }]);
 });
 
-it('starts over when the file was replaced or removed', () => {
+it('starts over when the file was replaced or removed', async () => {
   appendRecords(file, [{ n: 1 }, { n: 2 }]);
-  expect(read()).toHaveLength(2);
+  expect(await read()).toHaveLength(2);
   writeFileSync(file, '{"n":5}');
-  expect(read()).toEqual([{ n: 5 }]);
+  expect(await read()).toEqual([{ n: 5 }]);
   rmSync(file);
-  expect(read()).toEqual([]);
+  expect(await read()).toEqual([]);
 });
 
-it('reads a large file in slices, without a line too long for any record', async () => {
+it('reads each record once when two ask for it together', async () => {
   const records = Array.from({ length: 1000 }, (_, n) => ({ n, padding: 'x'.repeat(1000) }));
-  const tooLong = { text: 'x'.repeat(1_000_000) };
-  appendRecords(file, [...records.slice(0, 500), tooLong, ...records.slice(500)]);
-  await reader.readInSlices();
+  appendRecords(file, records);
+  await Promise.all([reader.read(), reader.read()]);
   expect(kept).toEqual(records);
 });

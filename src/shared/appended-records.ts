@@ -1,17 +1,17 @@
 // Files to which several processes append records, one JSON text a line. Each record is written behind a
 // line feed, so that a line which a crash cut short never joins the next record.
-import { appendFileSync, closeSync, mkdirSync, openSync, readSync, type Stats, statSync } from 'node:fs';
+import { appendFileSync, mkdirSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { readLines } from './json-lines';
 
 export function appendRecords(file: string, records: readonly object[]): void {
   mkdirSync(dirname(file), { recursive: true });
   appendFileSync(file, records.map(record => `\n${JSON.stringify(record)}`).join(''));
 }
 
-const LINE_FEED = 10;
-/** A few milliseconds of parsing, and longer than any record. */
-const SLICE_BYTES = 262_144;
+/** A few milliseconds of parsing, after which other work gets its turn. */
+const BATCH_BYTES = 262_144;
 
 /** Where records go as they are read. */
 export interface RecordKeeper {
@@ -23,60 +23,48 @@ export interface RecordKeeper {
 
 /** Reads such a file, each record once: reading again costs only what was appended since. */
 export class AppendedRecords {
-  private offset = 0;
-  private seen: Stats | undefined;
+  /** Tells whether another file took its place. */
+  private fileId: bigint | null = null;
+  private readTo = 0;
+  private reading = Promise.resolve();
 
   constructor(
     readonly file: string,
     private readonly keeper: RecordKeeper,
   ) {}
 
-  read(): void {
-    while (this.readSlice()) {}
+  /** Never fails: while another program holds the file, what was read before still stands. */
+  read(): Promise<void> {
+    this.reading = this.reading.then(() => this.readAppended()).catch(() => {});
+    return this.reading;
   }
 
-  /** For a first read, which may be long: other work gets its turn after every slice. */
-  async readInSlices(): Promise<void> {
-    while (this.readSlice()) await nextTurn();
-  }
-
-  /** Answers whether more is left to read. */
-  private readSlice(): boolean {
-    let slice: Buffer;
-    let reachesEnd: boolean;
+  private async readAppended(): Promise<void> {
+    const source = await open(this.file).catch(error => {
+      if (error.code === 'ENOENT') this.startOver(null);
+      throw error;
+    });
     try {
-      const file = statSync(this.file, { throwIfNoEntry: false });
-      if (!file || !this.isContinuedBy(file)) {
-        this.offset = 0;
-        this.keeper.clear();
+      const { ino, size } = await source.stat({ bigint: true });
+      if (ino !== this.fileId || size < this.readTo) this.startOver(ino);
+      for await (const lines of readLines(source, BATCH_BYTES, this.readTo)) {
+        for (const { bytes, start, isLast } of lines) {
+          const value = parseLine(bytes.toString());
+          // While the last line doesn't parse, it may still be in the making.
+          if (value === undefined && isLast) continue;
+          if (value !== undefined) this.keeper.add(value);
+          this.readTo = start + bytes.length;
+        }
       }
-      this.seen = file;
-      if (!file || this.offset === file.size) return false;
-      slice = readBytes(this.file, this.offset, SLICE_BYTES);
-      reachesEnd = this.offset + slice.length >= file.size;
-    } catch {
-      // Another program may hold the file for a moment. What was read before still stands.
-      return false;
+    } finally {
+      await source.close();
     }
-    this.take(slice, reachesEnd);
-    return !reachesEnd;
   }
 
-  private isContinuedBy(file: Stats): boolean {
-    if (!this.seen) return true;
-    const { ino, size, mtimeMs } = this.seen;
-    return file.ino === ino && (file.size > size || (file.size === size && file.mtimeMs === mtimeMs));
-  }
-
-  private take(slice: Buffer, reachesEnd: boolean) {
-    const lastLine = slice.lastIndexOf(LINE_FEED) + 1;
-    const values = slice.toString('utf8', 0, lastLine).split('\n').map(parseLine);
-    this.offset += lastLine;
-    // The last line has no line feed behind it. While it doesn't parse it may still be in the making.
-    const last = reachesEnd ? parseLine(slice.toString('utf8', lastLine)) : undefined;
-    const isTooLong = !reachesEnd && lastLine === 0;
-    if (last !== undefined || isTooLong) this.offset += slice.length - lastLine;
-    for (const value of [...values, last]) if (value !== undefined) this.keeper.add(value);
+  private startOver(fileId: bigint | null): void {
+    this.fileId = fileId;
+    this.readTo = 0;
+    this.keeper.clear();
   }
 }
 
@@ -86,15 +74,5 @@ function parseLine(line: string): unknown {
     return JSON.parse(line);
   } catch {
     return undefined;
-  }
-}
-
-function readBytes(file: string, position: number, length: number): Buffer {
-  const descriptor = openSync(file, 'r');
-  try {
-    const buffer = Buffer.allocUnsafe(length);
-    return buffer.subarray(0, readSync(descriptor, buffer, 0, length, position));
-  } finally {
-    closeSync(descriptor);
   }
 }

@@ -23,11 +23,13 @@ export interface Line {
   isLast: boolean;
 }
 
-/** The lines of a file, as many at a time as `batchBytes` complete: each batch is a turn of the event loop. */
-export async function* readLines(source: FileHandle, batchBytes: number): AsyncGenerator<Line[]> {
+/**
+ * The lines of a file from `start` on, as many at a time as `batchBytes` complete: each batch is a turn of the
+ * event loop.
+ */
+export async function* readLines(source: FileHandle, batchBytes: number, start = 0): AsyncGenerator<Line[]> {
   // One buffer for the whole file: a new one for each batch keeps the garbage collector busy.
   let buffer = Buffer.alloc(batchBytes);
-  let start = 0;
   let unfinished = 0;
   while (true) {
     if (unfinished === buffer.length) buffer = Buffer.concat([buffer, buffer]);

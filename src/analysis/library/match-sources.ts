@@ -66,10 +66,11 @@ export class MatchSources {
   /** Takes in what was logged and recorded since the last time. */
   async refreshMatchSources(): Promise<SourceCounts> {
     const update = this.logDir === null ? null : await this.logs.updateShared(this.logDir);
-    const recordedMatches = await this.recorded.all();
-    this.logMatches = this.logs.matches();
-    this.ratings = new RatingLog(this.logMatches, this.logs.mmrReadings());
-    this.recordedMatches = recordedMatches;
+    const logMatches = await this.logs.matches();
+    const readings = await this.logs.mmrReadings();
+    this.recordedMatches = await this.recorded.all();
+    this.logMatches = logMatches;
+    this.ratings = new RatingLog(logMatches, readings);
     this.merged = null;
     await this.readMissingHeaders();
     return {

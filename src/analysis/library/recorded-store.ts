@@ -31,7 +31,7 @@ export class RecordedMatchStore {
 
   /** Every recorded match, oldest first. */
   async all(): Promise<RecordedMatch[]> {
-    await this.stored.readInSlices();
+    await this.stored.read();
     return [...this.matches.values()].sort((a, b) => a.recordedAt - b.recordedAt);
   }
 }
