@@ -3,6 +3,7 @@ import { roundTo } from '../../shared/round';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { isStandardArena, mapDisplayName } from './maps';
 import { timeBases } from './match-track';
+import { recordingPlayer } from './player-records';
 import { playlistOf } from './playlists';
 import { seasonAt } from './seasons';
 import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
@@ -83,9 +84,10 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
   const winner = teamOf(header.WinningTeam) ?? leader(score);
   const { played, duration } = timeBases(timeline);
   const { overtimeFrame } = timeline;
-  const recorder = recordingPlayer(header, timeline.players);
-  const recorderKey = recorder === null ? null : timeline.players[recorder].key;
-  const recorderTeam = recorder === null ? null : timeline.players[recorder].team;
+  const recorder = recordingPlayer(timeline.players, header);
+  const recorderPlayer = recorder ? timeline.players.indexOf(recorder) : null;
+  const recorderKey = recorder?.key ?? null;
+  const recorderTeam = recorder?.team ?? null;
 
   return {
     id: textOf(header.Id) || fileHash,
@@ -114,9 +116,9 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
     replayName: textOf(header.ReplayName),
     buildVersion: textOf(header.BuildVersion),
     recorderName: textOf(header.PlayerName),
-    recorderPlayer: recorder,
+    recorderPlayer,
     recorderKey,
-    mePlayer: recorder,
+    mePlayer: recorderPlayer,
     meKey: recorderKey,
     meTeam: recorderTeam,
     result: resultFor(recorderTeam, winner),
@@ -179,15 +181,6 @@ const EARLIEST_EPOCH = 1e9;
 function startOfMatch(epoch: number | null, savedAt: number | undefined, recordingMs: number): number {
   if (epoch !== null && epoch > EARLIEST_EPOCH) return epoch * 1000;
   return savedAt === undefined ? 0 : savedAt - recordingMs;
-}
-
-/** The player of the recorder's name, on the recorder's team when several are called so. */
-function recordingPlayer(header: ParsedReplay['properties'], players: TimelinePlayer[]): number | null {
-  const name = textOf(header.PlayerName);
-  const team = teamOf(header.PrimaryPlayerTeam);
-  const onTeam = players.findIndex(player => player.name === name && player.team === team);
-  const recorder = onTeam < 0 ? players.findIndex(player => player.name === name) : onTeam;
-  return recorder < 0 ? null : recorder;
 }
 
 function leader([blue, orange]: [number, number]): Team | null {

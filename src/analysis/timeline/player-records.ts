@@ -54,10 +54,10 @@ export function hasPlayed({ hasDriven, team }: Participant): boolean {
 }
 
 /** The one who saved the replay, when the header names a player of the match. */
-export function recordingPlayer(
-  players: readonly Participant[],
+export function recordingPlayer<Player extends Pick<Participant, 'name' | 'team'>>(
+  players: readonly Player[],
   { PlayerName, PrimaryPlayerTeam }: Properties,
-): Participant | undefined {
+): Player | undefined {
   const namesakes = players.filter(({ name }) => name === PlayerName);
   return namesakes.find(({ team }) => team === PrimaryPlayerTeam) ?? namesakes[0];
 }
