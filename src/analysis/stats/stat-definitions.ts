@@ -244,7 +244,7 @@ function stat(
   label: string,
   unit: StatUnit,
   better: 'higher' | 'lower' | 'neither',
-  get: StatDef['get'] = player => fieldOf(player, key),
+  get: StatDef['get'] = fieldOf(key),
 ): StatDef {
   const group = key.split('.')[0] as StatGroup;
   const higherIsBetter = better === 'neither' ? null : better === 'higher';
@@ -252,18 +252,22 @@ function stat(
   return { key, label, group, unit, higherIsBetter, get, quantity, unitLabel };
 }
 
-function fieldOf(player: PlayerMatchStats, key: string): number | undefined {
+/** Takes the key apart once: screens read some fifty fields of every player in thousands of matches. */
+function fieldOf(key: string): StatDef['get'] {
   const [group, name] = key.split('.');
-  const fields: Record<string, number | undefined> | undefined = player[group as StatGroup];
-  return fields?.[name];
+  return player => {
+    const fields: Record<string, number | undefined> | undefined = player[group as StatGroup];
+    return fields?.[name];
+  };
 }
 
 /** Seconds: a player who was there for less has no rates per minute. */
 const MIN_TIME_FOR_RATES = 30;
 
 function perMinute(key: FieldKey): StatDef['get'] {
+  const totalOf = fieldOf(key);
   return player => {
-    const total = fieldOf(player, key);
+    const total = totalOf(player);
     if (total === undefined || player.timePlayed <= MIN_TIME_FOR_RATES) return undefined;
     return total / (player.timePlayed / 60);
   };

@@ -1,0 +1,77 @@
+import { describe, expect, test } from 'vitest';
+import { madeGame } from './made-games';
+import { baselineFor, matchNotes } from './match-notes';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+/** One game a day, "me" with these numbers. */
+function gameOn(day: number, numbers: Record<string, number> = {}, meta = {}) {
+  return madeGame({ playedAt: day * DAY, players: [{ team: 0, numbers }, { team: 1 }], ...meta });
+}
+
+function days(from: number, to: number) {
+  return Array.from({ length: to - from + 1 }, (_, index) => gameOn(from + index));
+}
+
+describe('a match is compared with', () => {
+  const match = gameOn(100);
+  test.each([
+    ['the latest fifty before it', [...days(1, 60), ...days(101, 120)], days(11, 60)],
+    [
+      'the nearest ones while there are few before it',
+      [...days(91, 99), ...days(101, 160)],
+      [...days(91, 99), ...days(101, 141)],
+    ],
+    [
+      'standard games of the same size alone',
+      [gameOn(1, {}, { teamSize: 2 }), gameOn(2, {}, { playlist: 'Hoops' }), gameOn(3)],
+      [gameOn(3)],
+    ],
+  ])('%s', (_, games, baseline) => {
+    const ids = (list: typeof games) => list.map(game => game.meta.id).sort();
+    expect(ids(baselineFor(match, [match, ...games]))).toEqual(ids(baseline));
+  });
+});
+
+describe('a note', () => {
+  /** Ten games whose quartiles are 1.349 spreads of 40 apart around 400. */
+  const usual = [-60, -40, -26.98, -26.98, -10, 10, 26.98, 26.98, 40, 60].map((difference, day) =>
+    gameOn(day, { 'boost.bcpm': 400 + difference, 'core.score': 300, 'positioning.avgDistanceToBall': 3000 }),
+  );
+
+  test.each([
+    [{ 'boost.bcpm': 520 }, 'You collected 30% more boost than usual (520.0/min vs 400.0/min).', true],
+    [{ 'boost.bcpm': 339 }, 'You collected 15% less boost than usual (339.0/min vs 400.0/min).', false],
+    [{ 'boost.bcpm': 341 }, undefined, undefined],
+    [
+      { 'positioning.avgDistanceToBall': 3150 },
+      'You played farther from the ball than usual (3150 uu vs 3000 uu).',
+      null,
+    ],
+    [
+      { 'positioning.avgDistanceToBall': 2850 },
+      'You played closer to the ball than usual (2850 uu vs 3000 uu).',
+      null,
+    ],
+    [{ 'core.score': 345 }, 'Your score was 345 (your usual: 300).', true],
+    [{ 'core.score': 344 }, undefined, undefined],
+  ])('on %j', (numbers, text, good) => {
+    const notes = matchNotes(gameOn(50, numbers as Record<string, number>), usual)!;
+    expect(notes.baselineGames).toBe(10);
+    expect(notes.notes[0]?.text).toBe(text);
+    expect(notes.notes[0]?.good).toBe(good);
+  });
+
+  test('comes first when it is the most unusual', () => {
+    const match = gameOn(50, { 'boost.bcpm': 520, 'core.score': 900, 'positioning.avgDistanceToBall': 3150 });
+    const stats = matchNotes(match, usual)!.notes.map(note => note.stat);
+    expect(stats).toEqual(['core.score', 'boost.bcpm', 'positioning.avgDistanceToBall']);
+  });
+
+  test('needs ten games, a standard arena and to know who is "me"', () => {
+    const match = { 'core.score': 900 };
+    expect(matchNotes(gameOn(50, match), usual.slice(1))).toMatchObject({ baselineGames: 9, notes: [] });
+    expect(matchNotes(gameOn(50, match, { standardArena: false }), usual)!.notes).toEqual([]);
+    expect(matchNotes(gameOn(50, match, { mePlayer: null }), usual)).toBeNull();
+  });
+});
