@@ -1,6 +1,13 @@
 // What the stored log records say together. Lines may have been read twice, and a match is told in pieces.
 import type { RecordKeeper } from '../shared/appended-records';
-import type { LogMatch, LogRecord, MmrReading, ReplayExport } from './game-log-records';
+import { asObject } from '../shared/json';
+import {
+  isGuid,
+  type LogMatch,
+  type LogRecord,
+  type MmrReading,
+  type ReplayExport,
+} from './game-log-records';
 
 /** Lists are oldest first. What has no time is left out, such as a match of which only the end is known. */
 export class GameLogDigest implements RecordKeeper {
@@ -75,19 +82,8 @@ function oldestFirst<T extends { at: number }>(byKey: Map<string, T>): T[] {
 }
 
 function isLogRecord(value: unknown): value is LogRecord {
-  const record = value as Partial<Record<string, unknown>> | null;
-  switch (record?.type) {
-    case 'match':
-      return isGuid(record.guid);
-    case 'mmr':
-      return [record.at, record.mu, record.playlistId].every(Number.isFinite);
-    case 'export':
-      return isGuid(record.id) && Number.isFinite(record.at);
-    default:
-      return false;
-  }
-}
-
-function isGuid(value: unknown): boolean {
-  return typeof value === 'string' && /^[0-9A-F]{32}$/.test(value);
+  const { type, guid, id, at, mu, playlistId } = asObject(value);
+  if (type === 'match') return isGuid(guid);
+  if (type === 'mmr') return [at, mu, playlistId].every(Number.isFinite);
+  return type === 'export' && isGuid(id) && Number.isFinite(at);
 }

@@ -41,3 +41,8 @@ export type LogRecord =
   | ({ type: 'match'; guid: string } & Partial<Omit<LogMatch, 'guid'>>)
   | ({ type: 'mmr' } & MmrReading)
   | ({ type: 'export' } & ReplayExport);
+
+/** Whether a text is an id of a match or replay as the game logs it. */
+export function isGuid(value: unknown): value is string {
+  return typeof value === 'string' && /^[0-9A-F]{32}$/.test(value);
+}

@@ -1,4 +1,6 @@
 // How far the game's log of one run has been read, and what its last lines left open.
+import { isObject } from '../shared/json';
+import { isGuid } from './game-log-records';
 
 /** What has to be kept of one run of the game to read on in its log. Times are in ms since 1970. */
 export interface SessionState {
@@ -73,18 +75,10 @@ function isJoin(value: unknown): value is SessionState['join'] {
   return isObject(value) && Number.isFinite(value.playlistId) && isText(value.region, /^[A-Z]{2,6}$/);
 }
 
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
-}
-
 function isNumberOrNull(value: unknown): value is number | null {
   return value === null || Number.isFinite(value);
 }
 
 function isText(value: unknown, form: RegExp): value is string {
   return typeof value === 'string' && form.test(value);
-}
-
-function isGuid(value: unknown): value is string {
-  return isText(value, /^[0-9A-F]{32}$/);
 }

@@ -3,6 +3,7 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { parseJson } from './json';
 import { readLines } from './json-lines';
 
 export function appendRecords(file: string, records: readonly object[]): void {
@@ -49,7 +50,7 @@ export class AppendedRecords {
       if (ino !== this.fileId || size < this.readTo) this.startOver(ino);
       for await (const lines of readLines(source, BATCH_BYTES, this.readTo)) {
         for (const { bytes, start, isLast } of lines) {
-          const value = parseLine(bytes.toString());
+          const value = parseJson(bytes.toString());
           // While the last line doesn't parse, it may still be in the making.
           if (value === undefined && isLast) continue;
           if (value !== undefined) this.keeper.add(value);
@@ -65,14 +66,5 @@ export class AppendedRecords {
     this.fileId = fileId;
     this.readTo = 0;
     this.keeper.clear();
-  }
-}
-
-/** Undefined for a line that is empty or not whole. */
-function parseLine(line: string): unknown {
-  try {
-    return JSON.parse(line);
-  } catch {
-    return undefined;
   }
 }

@@ -1,5 +1,6 @@
 // The lines in the file of the analysis cache: where each result lies, found without parsing it.
 import type { FileHandle } from 'node:fs/promises';
+import { isObject, parseJson } from '../../shared/json';
 import { type Line, type ReadPart, readLines } from '../../shared/json-lines';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 
@@ -96,7 +97,7 @@ function takeLine(contents: CacheContents, { bytes, start, isLast }: Line): void
   if (result) {
     const { hash, engineKey } = result;
     addPlace(contents, hash, { engineKey, engineVersion: versionOf(result), start, end });
-  } else if (typeof value?.marker === 'string') {
+  } else if (isObject(value) && typeof value.marker === 'string') {
     contents.migrated ||= value.marker === LEGACY_MIGRATED;
   } else if (!isLast) {
     // Another process may still be writing the last one.
@@ -171,15 +172,6 @@ export async function* linesToKeep(
   if (contents.migrated) yield migrationMarker();
   // Windows replaces no file that is open.
   await source.close();
-}
-
-// biome-ignore lint/suspicious/noExplicitAny: a line can hold anything
-function parseJson(text: string): any {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: a line can hold anything

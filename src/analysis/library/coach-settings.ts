@@ -1,6 +1,7 @@
 // The player's own choices for the coach, in one small file. Every question reads it anew.
 import { readFileSync, renameSync } from 'node:fs';
 import { writeAtomic } from '../../shared/atomic-write';
+import { asObject, isObject, parseJson } from '../../shared/json';
 import { isTier, type Tier } from '../stats/ranks';
 import { readViewerSettings, type ViewerSettings } from './viewer-settings';
 
@@ -106,22 +107,6 @@ export class CoachSettings {
   private inUse(): Error {
     return new Error(`could not save ${this.file} (file in use)`);
   }
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}
-
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
-function asObject(value: unknown): Record<string, unknown> {
-  return isObject(value) ? value : {};
 }
 
 function texts(value: unknown): string[] {

@@ -1,5 +1,6 @@
 // What the file of the match history holds.
 import { open } from 'node:fs/promises';
+import { parseJson } from '../../shared/json';
 import { type ReadPart, readLines } from '../../shared/json-lines';
 import { HISTORY_VERSION, type HistoryRow } from './history-row';
 import { compareEngines, historyKey, validHistoryRow } from './read-history-row';
@@ -66,12 +67,4 @@ export async function readHistory(file: string): Promise<HistoryContents | null>
 function isNewer(value: unknown): boolean {
   const version = (value as { v?: unknown } | null)?.v;
   return Number.isInteger(version) && (version as number) > HISTORY_VERSION;
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -1,4 +1,6 @@
 // Checks a line of the match history, and tells which of a match's rows is the newest.
+
+import { isObject } from '../../shared/json';
 import {
   type CardParts,
   HISTORY_VERSION,
@@ -20,7 +22,7 @@ type Unchecked<T> = { [K in keyof T]?: unknown };
 
 /** A copy with the known fields alone, or null when any of them is not as it should be. */
 export function validHistoryRow(value: unknown): HistoryRow | null {
-  if (!isRecord(value)) return null;
+  if (!isObject(value)) return null;
   const row: Unchecked<HistoryRow> = value;
   const isValid =
     row.v === HISTORY_VERSION &&
@@ -91,7 +93,7 @@ export function compareEngines(
 }
 
 function isMe(value: unknown): value is HistoryRow['me'] {
-  if (!isRecord(value) || !isCardParts(value.parts) || !isRecord(value.stats)) return false;
+  if (!isObject(value) || !isCardParts(value.parts) || !isObject(value.stats)) return false;
   const stats = Object.entries(value.stats);
   return (
     stats.length <= MAX_STATS &&
@@ -100,7 +102,7 @@ function isMe(value: unknown): value is HistoryRow['me'] {
 }
 
 function isLobbyRow(value: unknown): value is LobbyRow {
-  return isRecord(value) && (value.team === 'mate' || value.team === 'opp') && isCardParts(value.parts);
+  return isObject(value) && (value.team === 'mate' || value.team === 'opp') && isCardParts(value.parts);
 }
 
 function isCardParts(value: unknown): value is CardParts {
@@ -112,7 +114,7 @@ function isCardParts(value: unknown): value is CardParts {
 }
 
 function isMechanics(value: unknown): value is Record<string, MechanicCounts> {
-  if (!isRecord(value)) return false;
+  if (!isObject(value)) return false;
   const mechanics = Object.entries(value);
   return (
     mechanics.length <= MAX_MECHANICS &&
@@ -128,16 +130,12 @@ function isMechanics(value: unknown): value is Record<string, MechanicCounts> {
 
 function isTrustedTier(value: unknown): value is TrustedTier {
   return (
-    isRecord(value) &&
+    isObject(value) &&
     Object.keys(value).sort().join() === 'major,pl,season' &&
     (MAJOR_TIERS as readonly unknown[]).includes(value.major) &&
     isIntegerOrNull(value.season) &&
     Number.isInteger(value.pl)
   );
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function isText(value: unknown, maxLength: number): value is string {

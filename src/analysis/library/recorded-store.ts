@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import type { RecordedMatch } from '../../game/recorded-match';
 import { AppendedRecords, appendRecords } from '../../shared/appended-records';
+import { isObject } from '../../shared/json';
 
 export const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
 
@@ -81,10 +82,6 @@ function checkPlayer(player: unknown) {
 
 function check(isValid: boolean, what: string): asserts isValid {
   if (!isValid) throw new Error(`invalid recorded match: ${what}`);
-}
-
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }
 
 function isText(value: unknown, maxLength = Number.POSITIVE_INFINITY): value is string {

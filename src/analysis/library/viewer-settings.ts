@@ -1,4 +1,5 @@
 // The player's choices in the 3D viewer.
+import { asObject } from '../../shared/json';
 
 export const CONE_SHELLS_ALL = [0.25, 0.5, 1, 1.5] as const;
 export const PLAYBACK_CAMERAS = ['chase', 'ball', 'broadcast', 'top', 'free'] as const;
@@ -34,10 +35,6 @@ export function readViewerSettings(saved: unknown): ViewerSettings {
     conePreset: CONE_PRESETS.find(preset => preset === viewer.conePreset) ?? 'tactical',
     coneOrbit: isPoint(position) && isPoint(target) ? { position, target } : null,
   };
-}
-
-function asObject(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }
 
 function isSwitch(entry: [string, unknown]): entry is [string, boolean] {
