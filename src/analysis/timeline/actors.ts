@@ -1,5 +1,5 @@
 // What a replay's stream is made of: actors, and the participants of the match that they belong to.
-import type { RigidBodyState } from '../parser/parsed-replay';
+import type { Motion } from './motion';
 import type { Body, CameraPreset, CounterKind, PlayerCounters, Team, TimelinePlayer } from './timeline';
 
 export type ComponentKind = 'boost' | 'jump' | 'doubleJump' | 'dodge' | 'flipCar';
@@ -69,7 +69,7 @@ export interface Participant {
 
 /** How a car stands at the end of a frame. */
 export interface CarSample {
-  body: RigidBodyState;
+  motion: Motion;
   handbrake: boolean;
   paintTeam: Team | undefined;
   /** 0-255 */
@@ -98,7 +98,7 @@ export class Actor {
   pri: number | undefined;
 
   // Ball and car
-  body: RigidBodyState | undefined;
+  motion: Motion | undefined;
 
   // Car
   handbrake = false;
@@ -135,9 +135,14 @@ export class Actor {
 
   constructor(
     readonly id: number,
+    /** Actors are looked at in the order in which their ids came into use. */
+    readonly rank: number,
     readonly kind: ActorKind,
     readonly object: string,
     readonly name: string,
     readonly spawnFrame: number,
   ) {}
 }
+
+/** By id. */
+export type ActorTable = (Actor | undefined)[];

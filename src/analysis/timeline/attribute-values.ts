@@ -2,6 +2,7 @@
 import { roundTo } from '../../shared/round';
 import type { ActorLink, AttributeValue, CameraSettings } from '../parser/parsed-replay';
 import type { Actor } from './actors';
+import { readMotion } from './motion';
 import type { CameraPreset, PlayerCounters } from './timeline';
 
 /** What to do when an attribute of something takes a value, by the attribute's name. */
@@ -23,7 +24,7 @@ export function rulesByIndex<Subject>(
 /** Keeps the latest values on their actor. A value of an unexpected type changes nothing. */
 export const KEPT_VALUES: AttributeRules = {
   'TAGame.RBActor_TA:ReplicatedRBState': (actor, { RigidBody }) => {
-    if (RigidBody) actor.body = RigidBody;
+    if (RigidBody) actor.motion = readMotion(RigidBody, actor.motion);
   },
 
   'Engine.Pawn:PlayerReplicationInfo': (car, { ActiveActor }) => {

@@ -1,6 +1,7 @@
 // The per-frame arrays of a car and the ball, and how the state of one frame is written into them.
-import type { Quaternion, RigidBodyState, Vector } from '../parser/parsed-replay';
+import type { RigidBodyState } from '../parser/parsed-replay';
 import type { Actor, CarSample, CarTrack, Participant } from './actors';
+import type { Motion } from './motion';
 import type { AngularTrack, Body, RotationTrack } from './timeline';
 
 export function emptyBody(frameCount: number): Body {
@@ -55,36 +56,33 @@ export function emptyTrack(frameCount: number, playback: boolean): CarTrack {
   return track;
 }
 
-export function writeBody(body: Body, frame: number, state: RigidBodyState): void {
-  const { location, linear_velocity: velocity } = state;
+export function writeBody(body: Body, frame: number, motion: Motion): void {
   body.present[frame] = 1;
-  body.x[frame] = location.x;
-  body.y[frame] = location.y;
-  body.z[frame] = location.z;
-  if (!velocity) return;
-  body.vx[frame] = velocity.x;
-  body.vy[frame] = velocity.y;
-  body.vz[frame] = velocity.z;
+  body.x[frame] = motion.x;
+  body.y[frame] = motion.y;
+  body.z[frame] = motion.z;
+  body.vx[frame] = motion.vx;
+  body.vy[frame] = motion.vy;
+  body.vz[frame] = motion.vz;
 }
 
-export function writeRotation(track: RotationTrack, frame: number, { x, y, z, w }: Quaternion): void {
-  track.qx[frame] = x;
-  track.qy[frame] = y;
-  track.qz[frame] = z;
-  track.qw[frame] = w;
+export function writeRotation(track: RotationTrack, frame: number, { rotation }: RigidBodyState): void {
+  track.qx[frame] = rotation.x;
+  track.qy[frame] = rotation.y;
+  track.qz[frame] = rotation.z;
+  track.qw[frame] = rotation.w;
 }
 
-export function writeAngular(track: AngularTrack, frame: number, velocity: Vector | null | undefined): void {
-  if (!velocity) return;
-  track.avx[frame] = velocity.x;
-  track.avy[frame] = velocity.y;
-  track.avz[frame] = velocity.z;
+export function writeAngular(track: AngularTrack, frame: number, { angular_velocity }: RigidBodyState): void {
+  track.avx[frame] = angular_velocity?.x ?? 0;
+  track.avy[frame] = angular_velocity?.y ?? 0;
+  track.avz[frame] = angular_velocity?.z ?? 0;
 }
 
 /** Reads a car with the components that act for it into a sample that is used again for every car. */
-export function sampleCar(car: Actor, body: RigidBodyState, sample: CarSample): void {
+export function sampleCar(car: Actor, motion: Motion, sample: CarSample): void {
   const { boost, jump, doubleJump, dodge } = car.components;
-  sample.body = body;
+  sample.motion = motion;
   sample.handbrake = car.handbrake;
   sample.paintTeam = car.paintTeam;
   sample.boostAmount = boost?.exists ? boost.boostAmount : undefined;
@@ -94,32 +92,31 @@ export function sampleCar(car: Actor, body: RigidBodyState, sample: CarSample): 
   sample.dodge = isActive(dodge);
 }
 
+export function copySample(sample: CarSample): CarSample {
+  return { ...sample, motion: { ...sample.motion } };
+}
+
 function isActive(component: Actor | undefined): boolean {
   return component?.exists === true && component.active;
 }
 
 export function writeCar(driver: Participant, frame: number, sample: CarSample): void {
   const { track } = driver;
-  const { body, boostAmount } = sample;
+  const { motion, boostAmount } = sample;
   driver.hasDriven = true;
   driver.team ??= sample.paintTeam;
-  writeBody(track, frame, body);
-  writeAngles(track, frame, body.rotation);
-  if (sample.handbrake) track.powerslide[frame] = 1;
-  if (sample.boosting) track.boosting[frame] = 1;
+  writeBody(track, frame, motion);
+  track.yaw[frame] = motion.yaw;
+  track.pitch[frame] = motion.pitch;
+  track.roll[frame] = motion.roll;
+  track.powerslide[frame] = sample.handbrake ? 1 : 0;
+  track.boosting[frame] = sample.boosting ? 1 : 0;
   if (boostAmount !== undefined) track.boost[frame] = (boostAmount / 255) * 100;
   const { playback } = track;
   if (!playback) return;
-  writeRotation(playback, frame, body.rotation);
-  writeAngular(playback, frame, body.angular_velocity);
+  writeRotation(playback, frame, motion.state);
+  writeAngular(playback, frame, motion.state);
   playback.jump[frame] = sample.jump ? 1 : 0;
   playback.doubleJump[frame] = sample.doubleJump ? 1 : 0;
   playback.dodge[frame] = sample.dodge ? 1 : 0;
-}
-
-function writeAngles(track: CarTrack, frame: number, { x, y, z, w }: Quaternion): void {
-  const sinPitch = 2 * (w * y - z * x);
-  track.yaw[frame] = Math.atan2(2 * (w * z + x * y), 1 - 2 * (y * y + z * z));
-  track.pitch[frame] = Math.abs(sinPitch) >= 1 ? (-Math.PI / 2) * Math.sign(sinPitch) : -Math.asin(sinPitch);
-  track.roll[frame] = Math.atan2(2 * (w * x + y * z), 1 - 2 * (x * x + y * y));
 }

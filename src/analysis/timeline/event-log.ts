@@ -1,7 +1,7 @@
 // The match's events as the stream tells them: what the scoreboard counts, boost pickups, demolitions and
 // flip resets. They belong to participants, for only the end of the stream tells who played.
 import type { AttributeValue } from '../parser/parsed-replay';
-import type { Actor, Participant, ResetTick } from './actors';
+import type { Actor, ActorTable, Participant, ResetTick } from './actors';
 import { type AttributeRules, linked } from './attribute-values';
 import type { Participants } from './participants';
 import type { CounterKind } from './timeline';
@@ -55,7 +55,7 @@ export class EventLog {
   private readonly seenDemos = new Set<string>();
 
   constructor(
-    private readonly actors: ReadonlyMap<number, Actor>,
+    private readonly actors: Readonly<ActorTable>,
     private readonly participants: Participants,
   ) {}
 
@@ -103,7 +103,7 @@ export class EventLog {
     this.padChanges.push({ frame, pad: pad.name, available });
     if (available || instigator === null || instigator < 0) return;
     const participant = this.participants.ofCar(instigator);
-    const car = this.actors.get(instigator)?.body?.location;
+    const car = this.actors[instigator]?.motion;
     if (participant && car) this.pickups.push({ frame, participant, pad: pad.name, x: car.x, y: car.y });
   }
 

@@ -36,9 +36,10 @@ const CHANNELS = Object.keys(CHANNEL_SOURCES) as InputChannel[];
 /** A byte that moves on by more than this doesn't tell how the changes went. */
 export const MAX_COUNTED_CHANGES = 3;
 
-export interface ValueStep {
-  frame: number;
-  value: number;
+/** The values that an input of a car took; in columns, for there are thousands. */
+export interface ValueSteps {
+  frames: number[];
+  values: number[];
 }
 
 /** A component's activity byte changed. */
@@ -77,7 +78,7 @@ export interface CarLife {
   /** Infinity while it lasts. */
   endFrame: number;
   owner: Participant | undefined;
-  values: Record<ValueChannel, ValueStep[]>;
+  inputs: Record<ValueChannel, ValueSteps>;
   components: Component[];
   /** The frames on which the replay tells the car's motion, and its angular velocity on each. */
   motionFrames: number[];
@@ -90,8 +91,9 @@ export class InputCollector {
   /** Channels that this replay cannot show. */
   readonly unavailable: InputChannel[];
 
-  private readonly cars = new Map<number, CarLife>();
-  private readonly components = new Map<number, Component>();
+  /** Those that exist now, by the actor's id. */
+  private readonly cars: (CarLife | undefined)[] = [];
+  private readonly components: (Component | undefined)[] = [];
   private readonly carRules: RulesByIndex<CarLife>;
   private readonly componentRules: RulesByIndex<Component>;
 
@@ -102,7 +104,7 @@ export class InputCollector {
     this.componentRules = rulesByIndex(objects, {
       ...COMPONENT_RULES,
       'TAGame.CarComponent_TA:Vehicle': (component, { ActiveActor }) => {
-        const car = ActiveActor?.active ? this.cars.get(ActiveActor.actor) : undefined;
+        const car = ActiveActor?.active ? this.cars[ActiveActor.actor] : undefined;
         if (!car || component.attached) return;
         component.attached = true;
         car.components.push(component);
@@ -114,22 +116,22 @@ export class InputCollector {
     if (kind === 'car') {
       const life = newLife(frame);
       this.lives.push(life);
-      this.cars.set(actor, life);
+      this.cars[actor] = life;
     } else if (isComponent(kind)) {
-      this.components.set(actor, newComponent(kind, frame));
+      this.components[actor] = newComponent(kind, frame);
     }
   }
 
   ended(actor: number, frame: number): void {
-    const life = this.cars.get(actor);
+    const life = this.cars[actor];
     if (life) life.endFrame = Math.min(life.endFrame, frame);
-    this.cars.delete(actor);
-    this.components.delete(actor);
+    this.cars[actor] = undefined;
+    this.components[actor] = undefined;
   }
 
   /** Who drives a car at the end of a frame. For its first driver the car ends when that changes. */
   owner(actor: number, driver: Participant | undefined, frame: number): void {
-    const life = this.cars.get(actor);
+    const life = this.cars[actor];
     if (!life || life.endFrame <= frame) return;
     life.owner ??= driver;
     if (driver !== life.owner) life.endFrame = frame;
@@ -137,25 +139,25 @@ export class InputCollector {
 
   /** `attribute` is the index of its name in `objects`. */
   update(actor: number, attribute: number, value: AttributeValue, frame: number): void {
-    const life = this.cars.get(actor);
+    const life = this.cars[actor];
     if (life) {
       this.carRules[attribute]?.(life, value, frame);
       return;
     }
-    const component = this.components.get(actor);
+    const component = this.components[actor];
     if (component) this.componentRules[attribute]?.(component, value, frame);
   }
 }
 
 const CAR_RULES: AttributeRules<CarLife> = {
-  [THROTTLE]: ({ values }, { Byte }, frame) => {
-    if (Byte !== undefined) values.throttle.push({ frame, value: axisValue(Byte) });
+  [THROTTLE]: ({ inputs }, { Byte }, frame) => {
+    if (Byte !== undefined) noteValue(inputs.throttle, axisValue(Byte), frame);
   },
-  [STEER]: ({ values }, { Byte }, frame) => {
-    if (Byte !== undefined) values.steer.push({ frame, value: axisValue(Byte) });
+  [STEER]: ({ inputs }, { Byte }, frame) => {
+    if (Byte !== undefined) noteValue(inputs.steer, axisValue(Byte), frame);
   },
-  [HANDBRAKE]: ({ values }, { Boolean: held }, frame) => {
-    if (held !== undefined) values.handbrake.push({ frame, value: held ? 1 : 0 });
+  [HANDBRAKE]: ({ inputs }, { Boolean: held }, frame) => {
+    if (held !== undefined) noteValue(inputs.handbrake, held ? 1 : 0, frame);
   },
   'TAGame.RBActor_TA:ReplicatedRBState': (life, { RigidBody }, frame) => {
     if (!RigidBody) return;
@@ -187,6 +189,11 @@ function axisValue(byte: number): number {
   return Math.max(-1, (byte - 128) / 127);
 }
 
+function noteValue({ frames, values }: ValueSteps, value: number, frame: number): void {
+  frames.push(frame);
+  values.push(value);
+}
+
 function noteActivity(component: Component, byte: number, frame: number): void {
   const { lastByte, spawnFrame, steps, lastByteFrame: since } = component;
   const step: ActivityStep = { frame, component, active: byte % 2 === 1, changes: 0, since };
@@ -213,7 +220,11 @@ function newLife(spawnFrame: number): CarLife {
     spawnFrame,
     endFrame: Number.POSITIVE_INFINITY,
     owner: undefined,
-    values: { throttle: [], steer: [], handbrake: [] },
+    inputs: {
+      throttle: { frames: [], values: [] },
+      steer: { frames: [], values: [] },
+      handbrake: { frames: [], values: [] },
+    },
     components: [],
     motionFrames: [],
     angularVelocities: [],

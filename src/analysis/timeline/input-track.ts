@@ -1,6 +1,6 @@
 // Rebuilds one player's controller from what was collected of the player's cars.
 import type { ComponentKind } from './actors';
-import { type ActivityStep, type CarLife, MAX_COUNTED_CHANGES, type ValueStep } from './input-collector';
+import { type ActivityStep, type CarLife, MAX_COUNTED_CHANGES } from './input-collector';
 import type { InputChannel, InputEdge, InputLists, InputTrack, InputValue } from './timeline';
 
 /** Seconds: a longer step between two frames is a hole in the recording. */
@@ -61,51 +61,61 @@ export function rebuildInputs(
   const startByte = votedStartByte(lives);
   for (const channel of ['throttle', 'steer', 'handbrake'] as const) {
     if (unavailable.includes(channel)) continue;
-    const steps = (life: CarLife) => life.values[channel];
-    const shiftOf = () => (channel === 'steer' && shift > 0 ? shift + STEER_EXTRA_LEAD : shift);
-    playSteps(lives, steps, shiftOf, recording.time, valueKeeper(lists[channel], recording.time));
+    const channelShift = channel === 'steer' && shift > 0 ? shift + STEER_EXTRA_LEAD : shift;
+    const keep = valueKeeper(lists[channel], recording.time);
+    const rest = (frame: number, carless: boolean) => keep(0, frame, carless);
+    playChannel(lives, recording.time, rest, ({ inputs }) => {
+      const { frames, values } = inputs[channel];
+      return { frames, shiftOf: () => channelShift, play: (step, frame) => keep(values[step], frame, false) };
+    });
   }
   for (const channel of ['boost', 'jump', 'doubleJump', 'dodge', 'flipCar'] as const) {
     if (unavailable.includes(channel)) continue;
-    const steps = (life: CarLife) => componentSteps(life, channel);
-    const shiftOf = (step: ActivityStep) => (isForcedByTank(step) ? 0 : shift);
-    playSteps(
-      lives,
-      steps,
-      shiftOf,
-      recording.time,
-      changeKeeper(channel, lists, dodges, recording, startByte),
-    );
+    const keep = changeKeeper(channel, lists, dodges, recording, startByte);
+    const rest = (frame: number, carless: boolean) => keep(undefined, frame, carless);
+    playChannel(lives, recording.time, rest, life => {
+      const steps = componentSteps(life, channel);
+      return {
+        frames: steps.map(step => step.frame),
+        shiftOf: step => (isForcedByTank(steps[step]) ? 0 : shift),
+        play: (step, frame) => keep(steps[step], frame, false),
+      };
+    });
   }
   return { lists, angularVelocity: joinMotion(lives), dodges };
 }
 
-/** Takes a channel's next state. Without a step the channel rests: the car has just spawned, or is gone. */
-type Play<Step> = (step: Step | undefined, frame: number, carless: boolean) => void;
+/** What one channel of one car did. The functions take a step's position in `frames`. */
+interface ChannelSteps {
+  frames: readonly number[];
+  shiftOf: (step: number) => number;
+  play: (step: number, frame: number) => void;
+}
 
-/** Plays one channel over all cars of a player, each from its spawn to its end or to the next car. */
-function playSteps<Step extends { frame: number }>(
+/**
+ * Plays a channel over all cars of a player, each from its spawn to its end or to the next car. It comes to rest
+ * where a car spawns without telling its state, and where one ends without a successor.
+ */
+function playChannel(
   lives: readonly CarLife[],
-  stepsOf: (life: CarLife) => readonly Step[],
-  shiftOf: (step: Step) => number,
   time: Float64Array,
-  play: Play<Step>,
+  rest: (frame: number, carless: boolean) => void,
+  stepsOf: (life: CarLife) => ChannelSteps,
 ): void {
   for (const [index, life] of lives.entries()) {
+    const { spawnFrame, endFrame } = life;
     const nextSpawn = lives[index + 1]?.spawnFrame ?? Number.POSITIVE_INFINITY;
-    const steps = stepsOf(life);
-    if (steps[0]?.frame !== life.spawnFrame && life.spawnFrame < nextSpawn) {
-      play(undefined, life.spawnFrame, false);
-    }
-    let latest = life.spawnFrame;
-    for (const step of steps) {
+    const { frames, shiftOf, play } = stepsOf(life);
+    if (frames[0] !== spawnFrame && spawnFrame < nextSpawn) rest(spawnFrame, false);
+    let latest = spawnFrame;
+    for (let step = 0; step < frames.length; step++) {
       const shift = shiftOf(step);
-      const shifted = shift > 0 ? worldFrame(time, step.frame, shift) : step.frame;
-      if (shifted === undefined) continue;
-      latest = Math.max(latest, shifted);
-      if (latest <= life.endFrame && latest < nextSpawn) play(step, latest, false);
+      const frame = shift > 0 ? worldFrame(time, frames[step], shift) : frames[step];
+      if (frame === undefined) continue;
+      if (frame > latest) latest = frame;
+      if (latest <= endFrame && latest < nextSpawn) play(step, latest);
     }
-    if (life.endFrame < nextSpawn) play(undefined, life.endFrame, true);
+    if (endFrame < nextSpawn) rest(endFrame, true);
   }
 }
 
@@ -126,10 +136,9 @@ export function worldFrame(time: Float64Array, frame: number, shift: number): nu
   return earlierIsNearer ? from - 1 : from;
 }
 
-function valueKeeper(entries: InputValue[], time: Float64Array): Play<ValueStep> {
+function valueKeeper(entries: InputValue[], time: Float64Array) {
   let current: number | undefined;
-  return (step, frame, carless) => {
-    const value = step?.value ?? 0;
+  return (value: number, frame: number, carless: boolean) => {
     if (value === current) return;
     current = value;
     const entry: InputValue = { frame, time: time[frame], value };
@@ -144,9 +153,9 @@ function changeKeeper(
   dodges: DodgePress[],
   { time, gaps }: Recording,
   startByte: number,
-): Play<ActivityStep> {
+) {
   let active = false;
-  return (step, frame, carless) => {
+  return (step: ActivityStep | undefined, frame: number, carless: boolean) => {
     const landing = step?.active ?? false;
     const counted = step ? countedChanges(step, startByte) : 0;
     // An odd number of changes ends in the other state; otherwise a change went missing on the way.

@@ -1,5 +1,5 @@
 // Finds the participants of a match behind their scoreboard entries and cars.
-import type { Actor, Participant } from './actors';
+import type { Actor, ActorTable, Participant } from './actors';
 import { emptyTrack } from './car-track';
 
 export class Participants {
@@ -10,14 +10,14 @@ export class Participants {
   private readonly byCar = new Map<number, Participant>();
 
   constructor(
-    private readonly actors: ReadonlyMap<number, Actor>,
+    private readonly actors: Readonly<ActorTable>,
     private readonly frameCount: number,
     private readonly playback: boolean,
   ) {}
 
   /** Undefined while the entry has no name yet. An entry that is gone still answers its participant. */
   ofPri(id: number): Participant | undefined {
-    const pri = this.actors.get(id);
+    const pri = this.actors[id];
     if (pri?.participant) return pri.participant;
     if (pri?.playerName === undefined) return this.byPri.get(id);
     const participant = this.join(pri, pri.playerName);
@@ -27,7 +27,7 @@ export class Participants {
 
   /** Whose car it is, or was when the car is already gone: a demolition can arrive after its victim. */
   ofCar(id: number): Participant | undefined {
-    const pri = this.actors.get(id)?.pri;
+    const pri = this.actors[id]?.pri;
     return (pri === undefined ? undefined : this.ofPri(pri)) ?? this.byCar.get(id);
   }
 
@@ -37,7 +37,7 @@ export class Participants {
 
   /** Gives the entry's participant the team that the entry links to. */
   joinTeam(pri: Actor): void {
-    const kind = pri.team === undefined ? undefined : this.actors.get(pri.team)?.kind;
+    const kind = pri.team === undefined ? undefined : this.actors[pri.team]?.kind;
     if (!pri.participant) return;
     if (kind === 'team0') pri.participant.team = 0;
     else if (kind === 'team1') pri.participant.team = 1;

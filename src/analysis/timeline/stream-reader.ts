@@ -2,6 +2,8 @@
 import type { ActorUpdate, NetworkFrame, NewActor, ParsedReplay } from '../parser/parsed-replay';
 import {
   Actor,
+  type ActorKind,
+  type ActorTable,
   actorKind,
   type CarSample,
   isComponent,
@@ -10,6 +12,7 @@ import {
 } from './actors';
 import { KEPT_VALUES, type RulesByIndex, rulesByIndex } from './attribute-values';
 import {
+  copySample,
   emptyAngular,
   emptyBody,
   emptyRotation,
@@ -25,6 +28,8 @@ import { InputCollector } from './input-collector';
 import { Participants } from './participants';
 import type { AngularTrack, Body, RotationTrack } from './timeline';
 
+const WATCHED_KINDS: readonly ActorKind[] = ['car', 'ball', 'camera', 'pri'];
+
 export class StreamReader {
   readonly time: Float64Array;
   readonly ball: Body;
@@ -36,8 +41,8 @@ export class StreamReader {
   readonly inputs: InputCollector;
   unsupportedMode: string | undefined;
 
-  /** By id, in the order in which the ids came into use. */
-  private readonly actors = new Map<number, Actor>();
+  private readonly actors: ActorTable = [];
+  private idsUsed = 0;
   /** Those that are looked at after every frame; undefined once an actor has come or gone. */
   private watched: Actor[] | undefined;
   private readonly keep: RulesByIndex;
@@ -67,7 +72,7 @@ export class StreamReader {
       ...this.events.rules,
       'Engine.PlayerReplicationInfo:Team': pri => this.participants.joinTeam(pri),
       'TAGame.CarComponent_TA:Vehicle': (component, { ActiveActor }) => {
-        const car = ActiveActor && this.actors.get(ActiveActor.actor);
+        const car = ActiveActor && this.actors[ActiveActor.actor];
         if (car && isComponent(component.kind)) car.components[component.kind] = component;
       },
     });
@@ -81,7 +86,7 @@ export class StreamReader {
       for (const id of deleted_actors) this.end(id, frame);
       for (const actor of new_actors) this.spawn(actor, frame);
       for (const update of updated_actors) this.update(update, frame);
-      this.watched ??= [...this.actors.values()].filter(isWatched);
+      this.watched ??= this.actors.filter(isWatched).sort((a, b) => a.rank - b.rank);
       for (const actor of this.watched) this.look(actor, frame);
       game.mark(frame, ball.present[frame] === 1);
     }
@@ -89,9 +94,9 @@ export class StreamReader {
   }
 
   private end(id: number, frame: number): void {
-    const actor = this.actors.get(id);
+    const actor = this.actors[id];
     if (!actor) return;
-    this.actors.delete(id);
+    this.actors[id] = undefined;
     this.retire(actor, frame);
   }
 
@@ -104,20 +109,20 @@ export class StreamReader {
 
   private spawn({ actor_id: id, name_id, object_id }: NewActor, frame: number): void {
     const object = this.replay.objects[object_id] ?? '';
-    const current = this.actors.get(id);
+    const current = this.actors[id];
     // Every few seconds a replay announces all its actors again, for viewers who jump there.
     if (current?.object === object) return;
     if (current) this.retire(current, frame);
     this.unsupportedMode ??= unsupportedCarMode(object);
     const name = this.replay.names[name_id ?? -1] ?? object;
     const kind = actorKind(object);
-    this.actors.set(id, new Actor(id, kind, object, name, frame));
+    this.actors[id] = new Actor(id, current?.rank ?? this.idsUsed++, kind, object, name, frame);
     this.watched = undefined;
     this.inputs.spawned(id, kind, frame);
   }
 
   private update({ actor_id, object_id, attribute }: ActorUpdate, frame: number): void {
-    const actor = this.actors.get(actor_id);
+    const actor = this.actors[actor_id];
     if (!actor) return;
     this.keep[object_id]?.(actor, attribute, frame);
     this.inputs.update(actor_id, object_id, attribute, frame);
@@ -135,10 +140,10 @@ export class StreamReader {
     const driver = car.pri === undefined ? undefined : this.participants.ofPri(car.pri);
     this.inputs.owner(car.id, driver, frame);
     if (driver && driver !== car.driver) this.getIn(driver, car);
-    if (!car.body) return;
-    sampleCar(car, car.body, this.sample);
+    if (!car.motion) return;
+    sampleCar(car, car.motion, this.sample);
     if (driver) writeCar(driver, frame, this.sample);
-    else if (!car.driver) car.unclaimedSamples.push({ frame, sample: { ...this.sample } });
+    else if (!car.driver) car.unclaimedSamples.push({ frame, sample: copySample(this.sample) });
   }
 
   /** A car can be on the field some frames before the replay tells whose it is. */
@@ -152,11 +157,11 @@ export class StreamReader {
     this.events.claimResets(car, driver);
   }
 
-  private lookAtBall({ body }: Actor, frame: number): void {
-    if (!body) return;
-    writeBody(this.ball, frame, body);
-    if (this.ballRotation) writeRotation(this.ballRotation, frame, body.rotation);
-    if (this.ballAngular) writeAngular(this.ballAngular, frame, body.angular_velocity);
+  private lookAtBall({ motion }: Actor, frame: number): void {
+    if (!motion) return;
+    writeBody(this.ball, frame, motion);
+    if (this.ballRotation) writeRotation(this.ballRotation, frame, motion.state);
+    if (this.ballAngular) writeAngular(this.ballAngular, frame, motion.state);
   }
 
   private lookAtCamera({ pri, ballCamera, camera }: Actor, frame: number): void {
@@ -167,6 +172,6 @@ export class StreamReader {
   }
 }
 
-function isWatched({ kind }: Actor): boolean {
-  return kind === 'car' || kind === 'ball' || kind === 'camera' || kind === 'pri';
+function isWatched(actor: Actor | undefined): actor is Actor {
+  return actor !== undefined && WATCHED_KINDS.includes(actor.kind);
 }
