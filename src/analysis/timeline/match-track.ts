@@ -5,7 +5,7 @@ import { findDoubleCommits } from '../stats/double-commits';
 import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
 import { detectFifties, detectTouches } from './touches';
 
-export const TRACK_FPS = 15;
+const TRACK_FPS = 15;
 
 /** Two ways to say when: `played` seconds of real play, and the game's clock. */
 export interface TimeBases {
