@@ -3,7 +3,7 @@
 import type { LogMatch } from '../../game/game-log-records';
 import type { RecordedMatch } from '../../game/recorded-match';
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import type { MatchMeta } from '../timeline/match-meta';
+import { largerTeam, type MatchMeta } from '../timeline/match-meta';
 import { playlistTeamSize } from '../timeline/playlists';
 import { claimClosest, type Fingerprinted, logFingerprint, metaFingerprint } from './same-match';
 import { metaFromLog, metaFromRecorded } from './unsaved-meta';
@@ -89,10 +89,8 @@ export function mergeSources(
 
 function fingerprinted(match: RecordedMatch, isMine: (key: string) => boolean): Fingerprinted<RecordedMatch> {
   const meta = metaFromRecorded(match, isMine);
-  const blue = match.players.filter(({ team }) => team === 0).length;
-  const larger = Math.max(blue, match.players.length - blue);
   // Without a playlist, players who left early may be missing: the larger team doesn't tell the size.
   const known = playlistTeamSize(match.playlistId);
-  const teamSize = known !== null && known >= larger ? known : 0;
+  const teamSize = known !== null && known >= largerTeam(match.players) ? known : 0;
   return { item: match, fingerprint: { ...metaFingerprint(meta), teamSize } };
 }

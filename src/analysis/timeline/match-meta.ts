@@ -6,7 +6,7 @@ import { timeBases } from './match-track';
 import { recordingPlayer } from './player-records';
 import { playlistOf } from './playlists';
 import { seasonAt } from './seasons';
-import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
+import type { MatchTimeline, Team } from './timeline';
 
 export type MatchResult = 'win' | 'loss' | 'unknown';
 
@@ -77,9 +77,6 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
   const { playlistId, matchStartEpoch } = scanGameInfo(replay);
   const recordingMs = (timeline.time[timeline.frameCount - 1] ?? 0) * 1000;
   const playedAt = startOfMatch(matchStartEpoch, parseHeaderDate(header.Date) ?? fallbackTime, recordingMs);
-  const local = new Date(playedAt);
-  const playlist = playlistOf(playlistId);
-  const map = textOf(header.MapName) ?? 'unknown';
   const score: [number, number] = [numberOf(header.Team0Score) ?? 0, numberOf(header.Team1Score) ?? 0];
   const winner = teamOf(header.WinningTeam) ?? leader(score);
   const { played, duration } = timeBases(timeline);
@@ -94,18 +91,8 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
     matchGuid: matchGuidOf(header),
     fileName,
     fileHash,
-    playedAt,
-    localTime: formatLocal(playedAt),
-    localHour: local.getHours(),
-    localWeekday: local.getDay(),
-    playlistId,
-    playlist: playlist.name,
-    ranked: playlist.ranked,
-    season: seasonAt(playedAt),
+    ...circumstances(playedAt, playlistId, textOf(header.MapName) ?? 'unknown'),
     matchType: textOf(header.MatchType),
-    map,
-    mapName: mapDisplayName(map),
-    standardArena: isStandardArena(map),
     teamSize: numberOf(header.TeamSize) ?? largerTeam(timeline.players),
     score,
     winner,
@@ -122,6 +109,25 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
     meKey: recorderKey,
     meTeam: recorderTeam,
     result: resultFor(recorderTeam, winner),
+  };
+}
+
+/** When a match was played, for what and where, in all the forms that the app shows and sorts by. */
+export function circumstances(playedAt: number, playlistId: number | null, map: string) {
+  const local = new Date(playedAt);
+  const playlist = playlistOf(playlistId);
+  return {
+    playedAt,
+    localTime: formatLocal(playedAt),
+    localHour: local.getHours(),
+    localWeekday: local.getDay(),
+    playlistId,
+    playlist: playlist.name,
+    ranked: playlist.ranked,
+    season: seasonAt(playedAt),
+    map,
+    mapName: mapDisplayName(map),
+    standardArena: isStandardArena(map),
   };
 }
 
@@ -183,12 +189,14 @@ function startOfMatch(epoch: number | null, savedAt: number | undefined, recordi
   return savedAt === undefined ? 0 : savedAt - recordingMs;
 }
 
-function leader([blue, orange]: [number, number]): Team | null {
+/** Null for level scores. */
+export function leader([blue, orange]: [number, number]): Team | null {
   if (blue === orange) return null;
   return blue > orange ? 0 : 1;
 }
 
-function largerTeam(players: TimelinePlayer[]): number {
+/** Its number of players, but at least 1. */
+export function largerTeam(players: readonly { team: Team }[]): number {
   const blue = players.filter(player => player.team === 0).length;
   return Math.max(blue, players.length - blue, 1);
 }
