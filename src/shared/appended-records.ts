@@ -8,7 +8,11 @@ import { readLines } from './json-lines';
 
 export function appendRecords(file: string, records: readonly object[]): void {
   mkdirSync(dirname(file), { recursive: true });
-  appendFileSync(file, records.map(record => `\n${JSON.stringify(record)}`).join(''));
+  appendFileSync(file, recordLines(records));
+}
+
+export function recordLines(records: readonly object[]): string {
+  return records.map(record => `\n${JSON.stringify(record)}`).join('');
 }
 
 /** A few milliseconds of parsing, after which other work gets its turn. */

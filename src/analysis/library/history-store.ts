@@ -1,7 +1,7 @@
 // Keeps a row for every match ever analysed, longer than its replay lasts.
-import { appendFileSync, mkdirSync } from 'node:fs';
 import { appendFile, mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { appendRecords, recordLines } from '../../shared/appended-records';
 import { removeStrayTemporaries } from '../../shared/atomic-write';
 import { isRewriteDue, rewriteLines, withRewriteLock } from '../../shared/json-lines';
 import { HistoryContents, readHistory } from './history-contents';
@@ -67,8 +67,7 @@ export class HistoryStore {
     const missing = this.missing(rows);
     if (missing.length === 0) return 0;
     try {
-      mkdirSync(dirname(this.file), { recursive: true });
-      appendFileSync(this.file, asLines(missing));
+      appendRecords(this.file, missing);
     } catch (error) {
       this.fail('save to', error);
       return 0;
@@ -85,7 +84,7 @@ export class HistoryStore {
     if (missing.length === 0) return 0;
     for (const row of missing) this.reserved.add(historyKey(row));
     const written = mkdir(dirname(this.file), { recursive: true }).then(() =>
-      appendFile(this.file, asLines(missing)),
+      appendFile(this.file, recordLines(missing)),
     );
     this.writing = Promise.allSettled([this.writing, written]);
     try {
@@ -191,10 +190,6 @@ export class HistoryStore {
     this.error = `couldn't ${what} ${basename(this.file)} (${(error as NodeJS.ErrnoException).code ?? 'error'})`;
     return this.error;
   }
-}
-
-function asLines(rows: HistoryRow[]): string {
-  return rows.map(row => `\n${JSON.stringify(row)}`).join('');
 }
 
 function* linesOf(rows: HistoryRow[], newerLines: string[]): Generator<string> {

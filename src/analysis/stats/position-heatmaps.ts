@@ -25,7 +25,7 @@ export interface HeatmapSet {
   winsMinusLosses?: Heatmap;
 }
 
-export class Accumulator {
+class Accumulator {
   private readonly sum = new Float64Array(HEATMAP_COLS * HEATMAP_ROWS);
   private games = 0;
 
