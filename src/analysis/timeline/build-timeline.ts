@@ -6,13 +6,13 @@ import { playerInputs } from './player-inputs';
 import { hasPlayed, playerRecord, recordingPlayer, settleScoreboard } from './player-records';
 import {
   classifyResets,
-  identifyPads,
+  resolveCounts,
+  resolveDemos,
   resolveGoals,
-  settleCounts,
-  settleDemos,
-  settlePadStates,
-  settlePickups,
-} from './settle-events';
+  resolvePadStates,
+  resolvePads,
+  resolvePickups,
+} from './resolve-events';
 import { StreamReader } from './stream-reader';
 import { MAX_FRAME_DT, type MatchTimeline } from './timeline';
 
@@ -42,7 +42,7 @@ export function buildTimeline(
   const { inputs, dodges } = playerInputs(stream.inputs, time, kept, recorder);
   const players = kept.map((participant, index) => playerRecord(participant, events.demos, inputs[index]));
   const indices = new Map(kept.map((participant, index) => [participant, index]));
-  const pads = identifyPads(events.pickups, indices, players);
+  const pads = resolvePads(events.pickups, indices, players);
 
   const timeline: MatchTimeline = {
     frameCount,
@@ -51,10 +51,10 @@ export function buildTimeline(
     ...game.track,
     ball,
     players,
-    pickups: settlePickups(events.pickups, pads, indices),
-    demos: settleDemos(events.demos, indices),
+    pickups: resolvePickups(events.pickups, pads, indices),
+    demos: resolveDemos(events.demos, indices),
     goals: resolveGoals(replay.properties.Goals, game.scoredOn, players, frameCount),
-    counterEvents: settleCounts(events.counts, indices),
+    counterEvents: resolveCounts(events.counts, indices),
     dodges,
     dodgeResets: null,
     carries: [],
@@ -66,7 +66,7 @@ export function buildTimeline(
   if (playback) {
     timeline.ballRotation = stream.ballRotation;
     timeline.ballAngular = stream.ballAngular;
-    timeline.padStates = settlePadStates(events.padChanges, pads);
+    timeline.padStates = resolvePadStates(events.padChanges, pads);
   }
   timeline.carries = detectCarries(timeline);
   return timeline;

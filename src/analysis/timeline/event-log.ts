@@ -12,6 +12,9 @@ export const RESET_COUNTER = 'TAGame.Car_TA:DodgesRefreshedCounter';
 /** `picked_up` of an available pad, where the replay counts a pad's pickups instead of flagging them. */
 const PAD_AVAILABLE = 255;
 
+/** A damaged replay can claim billions; no player scores or resets that often in one match. */
+const HIGHEST_COUNT = 1000;
+
 export interface LoggedPickup {
   frame: number;
   participant: Participant;
@@ -78,7 +81,7 @@ export class EventLog {
     'TAGame.Car_TA:ReplicatedDemolishExtended': (car, value, frame) => this.demolished(car, value, frame),
 
     [RESET_COUNTER]: (car, { Int }, frame) => {
-      if (Int !== undefined) this.resetCounted(car, Int, frame);
+      if (Int !== undefined) this.resetCounted(car, Math.min(Int, HIGHEST_COUNT), frame);
     },
   };
 
@@ -91,7 +94,8 @@ export class EventLog {
   private count(pri: Actor, kind: CounterKind, value: number | undefined, frame: number): void {
     const participant = this.participants.ofPri(pri.id);
     if (!participant || value === undefined) return;
-    for (; participant.counted[kind] < value; participant.counted[kind]++) {
+    const count = Math.min(value, HIGHEST_COUNT);
+    for (; participant.counted[kind] < count; participant.counted[kind]++) {
       this.counts.push({ frame, participant, kind });
     }
   }

@@ -43,8 +43,8 @@ export class StreamReader {
 
   private readonly actors: ActorTable = [];
   private idsUsed = 0;
-  /** Those that are looked at after every frame; undefined once an actor has come or gone. */
-  private watched: Actor[] | undefined;
+  /** Those that are looked at after every frame, by rank. */
+  private watched: Actor[] = [];
   private readonly keep: RulesByIndex;
   private readonly react: RulesByIndex;
   /** Filled anew for every car, so that a frame allocates nothing. */
@@ -86,7 +86,6 @@ export class StreamReader {
       for (const id of deleted_actors) this.end(id, frame);
       for (const actor of new_actors) this.spawn(actor, frame);
       for (const update of updated_actors) this.update(update, frame);
-      this.watched ??= this.actors.filter(isWatched).sort((a, b) => a.rank - b.rank);
       for (const actor of this.watched) this.look(actor, frame);
       game.mark(frame, ball.present[frame] === 1);
     }
@@ -102,7 +101,7 @@ export class StreamReader {
 
   private retire(actor: Actor, frame: number): void {
     actor.exists = false;
-    this.watched = undefined;
+    this.watched = this.watched.filter(({ exists }) => exists);
     if (actor.driver) actor.driver.lastCarResets = actor.resetCount ?? actor.driver.lastCarResets;
     this.inputs.ended(actor.id, frame);
   }
@@ -115,10 +114,12 @@ export class StreamReader {
     if (current) this.retire(current, frame);
     this.unsupportedMode ??= unsupportedCarMode(object);
     const name = this.replay.names[name_id ?? -1] ?? object;
-    const kind = actorKind(object);
-    this.actors[id] = new Actor(id, current?.rank ?? this.idsUsed++, kind, object, name, frame);
-    this.watched = undefined;
-    this.inputs.spawned(id, kind, frame);
+    const rank = current?.rank ?? this.idsUsed++;
+    const actor = new Actor(id, rank, actorKind(object), object, name, frame);
+    this.actors[id] = actor;
+    if (WATCHED_KINDS.includes(actor.kind)) this.watched.push(actor);
+    this.watched.sort((a, b) => a.rank - b.rank);
+    this.inputs.spawned(id, actor.kind, frame);
   }
 
   private update({ actor_id, object_id, attribute }: ActorUpdate, frame: number): void {
@@ -170,8 +171,4 @@ export class StreamReader {
     if (ballCamera !== undefined) player.track.ballcam[frame] = ballCamera ? 1 : 0;
     if (camera) player.camera = camera;
   }
-}
-
-function isWatched(actor: Actor | undefined): actor is Actor {
-  return actor !== undefined && WATCHED_KINDS.includes(actor.kind);
 }

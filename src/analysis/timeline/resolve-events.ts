@@ -39,7 +39,7 @@ interface Pad {
 }
 
 /** Tells by where a pad's takers stood which one it is; pads have no position of their own in a replay. */
-export function identifyPads(
+export function resolvePads(
   pickups: readonly LoggedPickup[],
   indices: PlayerIndices,
   players: readonly TimelinePlayer[],
@@ -87,7 +87,7 @@ export function boostGainAfter(boost: Float32Array, frame: number): number {
   return most - boost[before];
 }
 
-export function settlePickups(
+export function resolvePickups(
   pickups: readonly LoggedPickup[],
   pads: ReadonlyMap<string, Pad>,
   indices: PlayerIndices,
@@ -98,7 +98,7 @@ export function settlePickups(
   });
 }
 
-export function settlePadStates(
+export function resolvePadStates(
   changes: readonly LoggedPadChange[],
   pads: ReadonlyMap<string, Pad>,
 ): PadState[] {
@@ -108,7 +108,7 @@ export function settlePadStates(
   });
 }
 
-export function settleDemos(demos: readonly LoggedDemo[], indices: PlayerIndices): Demo[] {
+export function resolveDemos(demos: readonly LoggedDemo[], indices: PlayerIndices): Demo[] {
   return demos.flatMap((demo): Demo[] => {
     const victim = indices.get(demo.victim);
     const attacker = demo.attacker && indices.get(demo.attacker);
@@ -118,7 +118,7 @@ export function settleDemos(demos: readonly LoggedDemo[], indices: PlayerIndices
   });
 }
 
-export function settleCounts(counts: readonly LoggedCount[], indices: PlayerIndices): CounterEvent[] {
+export function resolveCounts(counts: readonly LoggedCount[], indices: PlayerIndices): CounterEvent[] {
   return counts.flatMap(({ frame, participant, kind }) => {
     const player = indices.get(participant);
     return player === undefined ? [] : [{ frame, player, kind }];
