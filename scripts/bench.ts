@@ -97,9 +97,7 @@ async function startLibrary(analyses: MatchAnalysis[], home: string, j: number):
     if (library.games.size !== LIBRARY_SIZE || cached !== LIBRARY_SIZE)
       throw new Error('matches are missing');
   }
-  print(`library of ${LIBRARY_SIZE} matches, from start to ready`, Math.min(...readyMs) / j, 'J', {
-    atMost: 30,
-  });
+  print(`library of ${LIBRARY_SIZE} matches, from start to ready`, Math.min(...readyMs) / j, 'J', 30);
   print('  longest turn of the event loop meanwhile', Math.min(...longestTurnMs), 'ms', 50);
   print('  memory it holds', Math.min(...heldBytes) / 2 ** 20, 'MB');
 }
