@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ScanOptions } from './folder-scan';
+import { identityKey } from './identity-key';
 import { ReplayLibrary } from './library';
 import { saveReplay, useParserRelease } from './made-library';
 import { madeRecording } from './made-recording';
@@ -219,14 +220,18 @@ describe('the library', () => {
 
   it('shows a match that was only recorded, until its replay is there', async () => {
     const guid = 'A'.repeat(32);
-    new RecordedMatchStore(join(home, 'matches')).append(madeRecording({ guid, recordedAt: Date.now() }));
+    const match = madeRecording({ guid, recordedAt: Date.now() });
+    new RecordedMatchStore(join(home, 'matches')).append(match);
     const library = startLibrary();
     const { sources } = library;
+    library.identities.setMyIdentities(['blue', identityKey(match.players[0].primaryId)]);
     expect(await sources.refreshMatchSources()).toEqual({ logMatches: 0, recorded: 1, newFromLogs: 0 });
     expect(sources.getUnsavedMatches()).toMatchObject([{ guid, score: [3, 1], dataLevel: 'recorded' }]);
+    expect(sources.resultGames()).toMatchObject([{ meta: { id: guid, result: 'win' } }]);
 
     saveReplay(replays('a.replay'), { id: 'a', guid });
     await scan(library);
     expect(sources.getUnsavedMatches()).toEqual([]);
+    expect(sources.resultGames()).toMatchObject([{ meta: { id: 'a', result: 'win' } }]);
   });
 });

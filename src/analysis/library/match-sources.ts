@@ -2,8 +2,9 @@
 import type { LogMatch } from '../../game/game-log-records';
 import { MatchLogStore } from '../../game/game-log-store';
 import type { RecordedMatch } from '../../game/recorded-match';
+import { filterMatches, type MatchFilter } from '../stats/match-filter';
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import type { MatchResult } from '../timeline/match-meta';
+import type { MatchMeta, MatchResult } from '../timeline/match-meta';
 import type { AnalysedGames } from './analysed-games';
 import type { Identities } from './identities';
 import { type ExtraMatch, type MergedReplay, type MergedSources, mergeSources } from './merge-sources';
@@ -99,6 +100,13 @@ export class MatchSources {
   getExtraMatch(guid: string): (ExtraMatch & Partial<MatchRating>) | undefined {
     const extra = this.merge().extras.get(normaliseGuid(guid));
     return extra && { ...extra, ...this.ratings.logInfo(extra.meta.id) };
+  }
+
+  /** The games that count for wins and losses, oldest first: with or without a replay. */
+  resultGames(filter: MatchFilter = {}): { meta: MatchMeta }[] {
+    const hasMe = ({ meta }: { meta: MatchMeta }) => meta.mePlayer !== null;
+    const extras = this.extraMatches().filter(extra => extra.dataLevel === 'log' || hasMe(extra));
+    return filterMatches([...this.games.all().filter(hasMe), ...extras], filter);
   }
 
   /** The latest matches whose replay the player could still save, newest first. */
