@@ -3,9 +3,8 @@
 import type { LogMatch } from '../../game/game-log-records';
 import type { RecordedMatch } from '../../game/recorded-match';
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import { largerTeam, type MatchMeta } from '../timeline/match-meta';
-import { playlistTeamSize } from '../timeline/playlists';
-import { claimClosest, type Fingerprinted, logFingerprint, metaFingerprint } from './same-match';
+import type { MatchMeta } from '../timeline/match-meta';
+import { claimClosest, logFingerprint, metaFingerprint, recordingFingerprint } from './same-match';
 import { metaFromLog, metaFromRecorded } from './unsaved-meta';
 
 /** A match without a replay. */
@@ -55,7 +54,7 @@ export function mergeSources(
   const alsoRecorded = replaysNamedBy(recordedGuids);
   const unnamed = recordings.filter(({ guid }) => !replayGuids.has(guid));
   const replayOf = claimClosest(
-    unnamed.map(match => fingerprinted(match, isMine)),
+    unnamed.map(match => ({ item: match, fingerprint: recordingFingerprint(match) })),
     candidates,
     alsoRecorded,
   );
@@ -63,7 +62,9 @@ export function mergeSources(
 
   const usedLogs = new Set(logs.filter(({ guid }) => recordedGuids.has(guid) || replayGuids.has(guid)));
   const loggedBesides = claimClosest(
-    recordedOnly.filter(({ guid }) => !logOf.has(guid)).map(match => fingerprinted(match, isMine)),
+    recordedOnly
+      .filter(({ guid }) => !logOf.has(guid))
+      .map(match => ({ item: match, fingerprint: recordingFingerprint(match) })),
     logs.map(log => ({ item: log, fingerprint: logFingerprint(log) })),
     usedLogs,
   );
@@ -85,12 +86,4 @@ export function mergeSources(
     if (!shownByReplay.has(log)) extras.set(log.guid, { meta: metaFromLog(log), dataLevel: 'log', log });
   }
   return { extras, alsoRecorded };
-}
-
-function fingerprinted(match: RecordedMatch, isMine: (key: string) => boolean): Fingerprinted<RecordedMatch> {
-  const meta = metaFromRecorded(match, isMine);
-  // Without a playlist, players who left early may be missing: the larger team doesn't tell the size.
-  const known = playlistTeamSize(match.playlistId);
-  const teamSize = known !== null && known >= largerTeam(match.players) ? known : 0;
-  return { item: match, fingerprint: { ...metaFingerprint(meta), teamSize } };
 }

@@ -1,6 +1,7 @@
 // Tells whether two sources speak of the same match when no id says so: by map, team size, end and score.
 import type { LogMatch } from '../../game/game-log-records';
-import type { MatchMeta } from '../timeline/match-meta';
+import type { RecordedMatch } from '../../game/recorded-match';
+import { largerTeam, type MatchMeta } from '../timeline/match-meta';
 import { playlistTeamSize } from '../timeline/playlists';
 
 export interface MatchFingerprint {
@@ -24,6 +25,14 @@ export function metaFingerprint(meta: MatchMeta, endsAt?: number | null): MatchF
 export function logFingerprint({ map, playlistId, endedAt }: LogMatch): MatchFingerprint | null {
   if (map === null || endedAt === null) return null;
   return { map, teamSize: playlistTeamSize(playlistId) ?? 0, endsAt: endedAt };
+}
+
+export function recordingFingerprint(match: RecordedMatch): MatchFingerprint {
+  const { arena, score, recordedAt, playlistId, players } = match;
+  // Players who left early may be missing: alone, the larger team doesn't tell the size.
+  const known = playlistTeamSize(playlistId) ?? 0;
+  const teamSize = known >= largerTeam(players) ? known : 0;
+  return { map: arena, teamSize, endsAt: recordedAt, score };
 }
 
 export function sameMatch(a: MatchFingerprint, b: MatchFingerprint): boolean {
