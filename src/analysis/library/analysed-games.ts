@@ -42,12 +42,13 @@ export class AnalysedGames {
 
   /** The builds of the game whose replays could be read. */
   buildVersions(): string[] {
-    const builds = this.all().map(({ meta }) => meta.buildVersion);
-    return [...new Set(builds.filter(build => build !== null && build !== ''))] as string[];
+    const builds = this.all().map(({ meta }) => meta.buildVersion ?? '');
+    return [...new Set(builds)].filter(build => build !== '');
   }
 
-  hashes(): string[] {
-    return [...this.byHash.keys()];
+  /** Every analysed replay file, by its hash. */
+  get replays(): ReadonlyMap<string, MatchAnalysis> {
+    return this.byHash;
   }
 
   /** Whether the file's analysis is there, made by this engine. */

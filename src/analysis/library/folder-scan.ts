@@ -257,7 +257,7 @@ export class FolderScan {
   private dropMissing(): void {
     const { cache, games } = this.ground;
     const spared = cache.files.hashesUnder(this.unread);
-    games.drop(games.hashes().filter(hash => !this.seen.has(hash) && !spared.has(hash)));
+    games.drop([...games.replays.keys()].filter(hash => !this.seen.has(hash) && !spared.has(hash)));
   }
 
   /** What can't be saved is shown all the same. */

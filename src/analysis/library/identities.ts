@@ -62,7 +62,7 @@ export class Identities {
   /** Marks "me" in every match. */
   labelAll(): void {
     const mine = new Set(this.myIdentities());
-    for (const analysis of this.games.all()) labelMe(analysis, mine);
+    for (const analysis of this.games.replays.values()) labelMe(analysis, mine);
     this.games.changed();
   }
 }

@@ -148,7 +148,7 @@ export class ReplayLibrary {
 
   private async *analysesWithoutReplay(cache: AnalysisCache): AsyncGenerator<MatchAnalysis> {
     for await (const { hash, analysis } of cache.preferred(engineKey())) {
-      if (analysis && !this.games.getMatchDetail(hash)) yield analysis;
+      if (analysis && !this.games.replays.has(hash)) yield analysis;
     }
   }
 }
