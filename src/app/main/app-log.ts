@@ -13,7 +13,7 @@ const LINE_END = /\r?\n/;
 export class AppLog {
   /** `redact` takes out of a message what must not be on disk. */
   constructor(
-    private readonly folder: string,
+    readonly folder: string,
     private readonly redact: (message: string) => string,
     private readonly now: () => Date = () => new Date(),
   ) {}

@@ -1,5 +1,14 @@
+import type { Session } from 'electron';
 import { expect, test } from 'vitest';
-import { applyOffline, guardOpenExternal, launchHooks } from './launch-hooks';
+import { UPDATE_FEED } from '../../shared/addresses';
+import {
+  applyOffline,
+  guardFeedSession,
+  guardOpenExternal,
+  launchHooks,
+  testFeed,
+  testPlacement,
+} from './launch-hooks';
 
 const read = (env: NodeJS.ProcessEnv) => launchHooks({ QMT_APP_HOME: '/scratch', ...env }, ['--test-hooks']);
 
@@ -56,4 +65,53 @@ test('a test launch opens no links and warns once', async () => {
     opened: [],
     warnings: ['A test launch opens no browser window: links are not opened. (first: example.com)'],
   });
+});
+
+const feedOnly = read({ QMT_TEST_FEED_ONLY: '1' });
+const { origin, host } = new URL(UPDATE_FEED);
+
+test.each([
+  [`${origin}/veldane/`, 'staging/beta-3/', `${origin}/staging/beta-3/veldane/`],
+  [`${origin}/veldane/`, undefined, `${origin}/veldane/`],
+  [`${origin}/a/b/`, undefined, undefined],
+  [`https://${host}:8443/veldane/`, undefined, undefined],
+  [`http://${host}/veldane/`, undefined, undefined],
+  ['https://other.example/veldane/', undefined, undefined],
+])('%s with prefix %s is tried out at %s', (feed, feedPrefix, tried) => {
+  expect(testFeed(feed, { ...feedOnly, feedPrefix })).toBe(tried);
+});
+
+test('only the feed is reached, and the first refusal is told', () => {
+  type Listener = (request: { url: string }, answer: (decision: { cancel: boolean }) => void) => void;
+  const listeners: Listener[] = [];
+  const session = { webRequest: { onBeforeRequest: (listener: Listener) => listeners.push(listener) } };
+  const warnings: string[] = [];
+  guardFeedSession(feedOnly, session as unknown as Session, message => void warnings.push(message));
+
+  const cancelled: boolean[] = [];
+  for (const url of [`${origin}/veldane/latest.yml`, 'https://a.example/', 'https://b.example/']) {
+    listeners[0]({ url }, ({ cancel }) => void cancelled.push(cancel));
+  }
+  expect(cancelled).toEqual([false, true, true]);
+  expect(warnings).toEqual([expect.stringMatching(/a request was cancelled\. \(first: a\.example\)$/)]);
+});
+
+const display = (id: number, x: number, width: number, height: number) => ({
+  id,
+  workArea: { x, y: 0, width, height },
+});
+const primary = display(1, 0, 1920, 1080);
+const wide = display(2, 1920, 1600, 900);
+const tall = display(3, 3520, 1000, 1600);
+const place = (displays: (typeof primary)[], wanted?: number) =>
+  testPlacement(displays, 1, wanted, 1180, 820);
+
+test('test windows open on a secondary display, a tall one first, or on none', () => {
+  const onWide = { bounds: { x: 2130, y: 40, width: 1180, height: 820 } };
+  const onTall = { bounds: { x: 3520, y: 390, width: 1000, height: 820 } };
+  expect(place([primary, wide, tall])).toEqual(onTall);
+  expect(place([primary, wide, tall], 1)).toEqual(onWide);
+  expect(place([primary, wide, tall], 0)).toEqual(onTall);
+  expect(place([primary, wide])).toEqual(onWide);
+  expect(place([primary], 0)).toEqual({ offscreen: true });
 });

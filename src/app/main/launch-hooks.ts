@@ -1,6 +1,9 @@
 // Test launches: a start with --test-hooks keeps its data in a scratch folder and away from the outside world,
 // but for what its environment allows.
 import { join } from 'node:path';
+import type { Display, Rectangle, Session } from 'electron';
+import { UPDATE_FEED } from '../../shared/addresses';
+import { safeExternalUrl } from '../../shared/outside-links';
 import { platformPath } from '../../shared/platform';
 
 export interface LaunchHooks {
@@ -94,11 +97,76 @@ export function guardOpenExternal(
   warn: (message: string) => void,
 ): (url: string) => Promise<void> {
   if (!hooks.enabled) return open;
+  const refuse = warnOnce('A test launch opens no browser window: links are not opened.', warn);
+  return async url => refuse(url);
+}
+
+const FEED_HOST = new URL(UPDATE_FEED).host;
+const FEED_PATH = /^\/[a-z][a-z-]{0,31}\/$/;
+
+function isOnFeedHost(address: string): boolean {
+  return safeExternalUrl(address, [{ host: FEED_HOST, path: '/' }]) !== undefined;
+}
+
+/** The feed that a launch which tries out updates uses, such as "https://host/staging/beta-3/veldane/". */
+export function testFeed(feed: string, { feedOnly, feedPrefix = '' }: LaunchHooks): string | undefined {
+  if (!feedOnly || !isOnFeedHost(feed)) return undefined;
+  const { pathname } = new URL(feed);
+  return FEED_PATH.test(pathname) ? `https://${FEED_HOST}/${feedPrefix}${pathname.slice(1)}` : undefined;
+}
+
+/** Such a launch loads updates through this session, which then reaches the feed and nothing else. */
+export function guardFeedSession(
+  hooks: LaunchHooks,
+  session: Pick<Session, 'webRequest'>,
+  warn: (message: string) => void,
+): void {
+  if (!hooks.feedOnly) return;
+  const refuse = warnOnce(
+    `A feed-only test launch (QMT_TEST_FEED_ONLY) reaches ${FEED_HOST} only: a request was cancelled.`,
+    warn,
+  );
+  session.webRequest.onBeforeRequest(({ url }, answer) => {
+    const cancel = !isOnFeedHost(url);
+    if (cancel) refuse(url);
+    answer({ cancel });
+  });
+}
+
+/** Tells of the first refused address alone. */
+function warnOnce(message: string, warn: (message: string) => void): (address: string) => void {
   let warned = false;
-  return async url => {
-    if (!warned) {
-      warn(`A test launch opens no browser window: links are not opened. (first: ${new URL(url).host})`);
-    }
+  return address => {
+    if (warned) return;
     warned = true;
+    const { host } = new URL(address);
+    warn(host ? `${message} (first: ${host})` : message);
+  };
+}
+
+type DisplayPlace = Pick<Display, 'id' | 'workArea'>;
+
+/** Windows open centred on a secondary display, never where a developer works; without one, offscreen. */
+export function testPlacement(
+  displays: readonly DisplayPlace[],
+  primaryId: number,
+  wanted: number | undefined,
+  width: number,
+  height: number,
+): { bounds: Rectangle } | { offscreen: true } {
+  const others = displays.filter(display => display.id !== primaryId);
+  const chosen =
+    others.find(display => display === displays[wanted ?? -1]) ??
+    others.find(({ workArea }) => workArea.height > workArea.width) ??
+    others[0];
+  if (!chosen) return { offscreen: true };
+  const area = chosen.workArea;
+  const size = { width: Math.min(width, area.width), height: Math.min(height, area.height) };
+  return {
+    bounds: {
+      x: Math.round(area.x + (area.width - size.width) / 2),
+      y: Math.round(area.y + (area.height - size.height) / 2),
+      ...size,
+    },
   };
 }

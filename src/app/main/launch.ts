@@ -1,13 +1,10 @@
 // What a launch of the app knows from its first moment, and what it has running.
 import type { BrowserWindow } from 'electron';
 import type { AppLog } from './app-log';
-import type { BuildValues } from './build-values';
-import type { FlavourPolicy } from './flavour';
+import type { BuildValues, FlavourPolicy } from './build';
 import type { LaunchHooks } from './launch-hooks';
 import type { NativeDialogs } from './native-dialogs';
-import type { QuitHold } from './quit-hold';
-import type { PrivateTexts } from './redact-line';
-import type { Services } from './services';
+import { errorText, type PrivateTexts } from './redact-line';
 
 export interface Launch {
   readonly build: BuildValues;
@@ -21,9 +18,34 @@ export interface Launch {
   readonly dialogs: NativeDialogs;
   /** Opens a page in the player's browser. */
   readonly openExternal: (url: string) => Promise<void>;
-  /** Held while the sandbox is probed with a window of its own. */
-  readonly sandboxProbe: QuitHold;
   readonly services: Services;
   /** Set once its page has loaded. Until then the app hasn't started. */
   mainWindow?: BrowserWindow;
+}
+
+/** Each stops before those it still reports to. */
+const STOP_ORDER = [
+  'versionCheck',
+  'gameMonitor',
+  'replayAlertSources',
+  'replayAlert',
+  'overlay',
+  'presence',
+  'customMaps',
+  'recorder',
+  'uploader',
+  'analysis',
+] as const;
+
+export type Services = Partial<Record<(typeof STOP_ORDER)[number], { stop(): unknown }>>;
+
+/** One service that fails to stop keeps no other from it. */
+export function stopServices(running: Services, logError: (message: string) => void): void {
+  for (const name of STOP_ORDER) {
+    try {
+      running[name]?.stop();
+    } catch (error) {
+      logError(`Couldn't stop ${name}: ${errorText(error)}`);
+    }
+  }
 }

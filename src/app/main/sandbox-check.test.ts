@@ -55,18 +55,16 @@ describe("a page's process", () => {
 });
 
 describe('the probe', () => {
-  const hold = { holding: false };
   const probe = (load: () => Promise<void>) => {
     const seen = { destroyed: 0 };
     const open = () => ({ load, pid: () => 4712, destroy: () => void seen.destroyed++ });
-    return { seen, answer: probeRendererSandbox(open, hold, { check: async () => undefined, timeoutMs: 5 }) };
+    return { seen, answer: probeRendererSandbox(open, { check: async () => undefined, timeoutMs: 5 }) };
   };
 
-  test('holds the app open and leaves no window behind', async () => {
+  test('leaves no window behind', async () => {
     const { seen, answer } = probe(async () => {});
     expect(await answer).toBeUndefined();
     expect(seen.destroyed).toBe(1);
-    expect(hold.holding).toBe(true);
   });
 
   test.each([

@@ -1,7 +1,6 @@
 // On Linux a page could run without its sandbox and nobody would notice; the app then refuses to start.
 import { readFile } from 'node:fs/promises';
 import { LINKS } from '../../shared/addresses';
-import type { QuitHold } from './quit-hold';
 
 export const SANDBOX_MESSAGE = `Veldane needs the Linux sandbox, and this system blocks it for AppImages. On Ubuntu, install the .deb from ${LINKS.download.replace('https://', '')} instead.`;
 
@@ -85,13 +84,11 @@ const PROBE_TIMEOUT_MS = 10_000;
 /** Never throws: a probe that fails counts as a sandbox that fails. */
 export async function probeRendererSandbox(
   open: () => ProbeWindow,
-  hold: QuitHold,
   {
     check = rendererSandboxProblem,
     timeoutMs = PROBE_TIMEOUT_MS,
   }: { check?: typeof rendererSandboxProblem; timeoutMs?: number } = {},
 ): Promise<SandboxProblem | undefined> {
-  hold.holding = true;
   let window: ProbeWindow | undefined;
   let timer: NodeJS.Timeout | undefined;
   try {

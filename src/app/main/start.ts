@@ -6,9 +6,9 @@ import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parse
 import { ENGINE_VERSION } from '../../analysis/timeline/analyze';
 import { isLinux } from '../../shared/platform';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
-import { aboutLine, windowTitle } from './about';
 import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
+import { aboutLine, windowTitle } from './build';
 import { type CoachLayout, coachLayout } from './data-folders';
 import { gatherDiagnostics } from './gather-diagnostics';
 import type { Launch } from './launch';
@@ -42,7 +42,6 @@ export async function start(launch: Launch): Promise<void> {
     title: windowTitle(identity.productName, build),
     test: hooks.enabled ? { display: hooks.display } : undefined,
   });
-  launch.sandboxProbe.holding = false;
 
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
@@ -59,8 +58,8 @@ export async function start(launch: Launch): Promise<void> {
   launch.mainWindow = window;
 }
 
-async function sandboxRefused({ build, log, dialogs, sandboxProbe }: Launch): Promise<boolean> {
-  const problem = await probeRendererSandbox(openProbeWindow, sandboxProbe);
+async function sandboxRefused({ build, log, dialogs }: Launch): Promise<boolean> {
+  const problem = await probeRendererSandbox(openProbeWindow);
   if (!problem) return false;
   log.write('error', `Veldane quit: the renderer sandbox check failed (${problem}).`);
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
@@ -87,7 +86,8 @@ function copyOldAnalyses(layout: CoachLayout, log: AppLog): void {
       );
     }
   } catch (error) {
-    log.write('error', `Couldn't copy the old analysis data: ${errorText(error)}`);
+    console.error(`Couldn't copy the old analysis data: ${(error as Error).message}`);
+    log.write('warn', `Couldn't copy the old analysis data: ${errorText(error)}`);
   }
 }
 

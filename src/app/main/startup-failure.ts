@@ -16,9 +16,9 @@ const BUTTONS = ['Copy details', 'Close'];
 const [COPY, CLOSE] = BUTTONS.keys();
 
 export function startupFailed(error: unknown, deps: StartupFailureDeps): void {
-  const details = deps.redact(errorText(error));
-  const reason = error instanceof Error ? error.message : String(error);
   try {
+    const details = deps.redact(errorText(error));
+    const reason = error instanceof Error ? error.message : String(error);
     deps.logError(`${deps.appName} couldn't start: ${details}`);
     const pressed = deps.showError({
       type: 'error',

@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
 import { isLinux } from '../../shared/platform';
 import { PAGE_URL, UPDATING_URL } from './app-scheme';
+import { testPlacement } from './launch-hooks';
 import { trustIpcPage } from './request-gate';
 import type { ProbeWindow } from './sandbox-check';
-import { testPlacement } from './test-placement';
 
 /** The pages' own ground, so that nothing flashes before they paint. */
 const GROUND = '#0b1226';
@@ -36,6 +36,7 @@ export function createAppWindow({ title, test }: AppWindowOptions): BrowserWindo
     webPreferences: { preload: join(app.getAppPath(), 'preload.cjs'), devTools: !!test, offscreen },
   });
   trustIpcPage(window.webContents);
+  window.on('closed', () => app.quit());
 
   const { session } = window.webContents;
   session.setPermissionRequestHandler((_page, permission, answer) => answer(isGranted(permission)));
@@ -47,11 +48,15 @@ export function createAppWindow({ title, test }: AppWindowOptions): BrowserWindo
 }
 
 export async function loadMainPage(window: BrowserWindow): Promise<void> {
+  let closing = false;
+  window.once('close', () => {
+    closing = true;
+  });
   try {
     await window.loadURL(PAGE_URL);
   } catch (error) {
     // A player who closes the window right away has not met an error.
-    if (!window.isDestroyed()) throw error;
+    if (!closing) throw error;
   }
 }
 

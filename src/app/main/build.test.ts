@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { aboutLine, windowTitle } from './about';
+import { aboutLine, windowTitle } from './build';
 
 const beta = { version: '1.0.0-beta.9', label: 'beta-9', date: '2026-11-22' };
 const release = { ...beta, version: '1.0.0', label: '' };

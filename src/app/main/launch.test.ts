@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stopServices } from './services';
+import { stopServices } from './launch';
 
 test('every running service stops, those that others report to last', () => {
   const stopped: string[] = [];
