@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
+import { afterAll } from 'vitest';
 import { openWindow } from '../scripts/window.mjs';
 
 export interface OpenApp {
@@ -21,6 +22,10 @@ export interface Ending {
   output: string;
 }
 
+const open = new Set<OpenApp>();
+// A test that failed may have left its app open.
+afterAll(() => Promise.all([...open].map(app => app.close())));
+
 export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
   const home = scratchHome();
   const start = () =>
@@ -28,20 +33,30 @@ export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
       QMT_APP_HOME: join(home, 'data'),
       ...env,
     });
-  const app = start();
-  const address = await app.printed(/DevTools listening on (\S+)/);
+  const { ended, until } = start();
+  const address = await until(output => /DevTools listening on (\S+)/.exec(output)?.[1]);
   const browser = await chromium.connectOverCDP(address, { noDefaults: true });
-  const page = await mainPage(() => browser.contexts()[0].pages());
-  return {
+  // The first page is the one that probes the sandbox, and it soon goes.
+  const page = await until(() =>
+    browser
+      .contexts()[0]
+      .pages()
+      .find(shown => shown.url() === 'app://bundle/index.html'),
+  );
+  await page.waitForLoadState();
+  const app = {
     page,
     startAgain: () => start().ended,
     async close() {
+      open.delete(app);
       await page.evaluate(() => window.close()).catch(() => {}); // the page is gone before it can answer
-      const ending = await app.ended;
+      const ending = await ended;
       rmSync(home, { recursive: true, force: true });
       return ending;
     },
   };
+  open.add(app);
+  return app;
 }
 
 /** Starts the app and waits until it ends by itself. */
@@ -60,35 +75,29 @@ function startApp(args: string[], home: string, env: NodeJS.ProcessEnv) {
   const electron = process.env.VELDANE_ELECTRON;
   if (!electron) throw new Error('These tests run with "npm test", which finds an Electron for them.');
   const child = openWindow(electron, args, { env, home, stdio: 'pipe' });
-  process.once('exit', () => child.kill()); // a test that failed may have left it running
   let output = '';
+  let running = true;
   for (const stream of [child.stdout, child.stderr]) {
     stream?.on('data', chunk => {
       output += chunk;
     });
   }
-  const ended = new Promise<Ending>(resolve => child.on('close', code => resolve({ code, output })));
+  const ended = new Promise<Ending>(resolve =>
+    child.on('close', code => {
+      running = false;
+      resolve({ code, output });
+    }),
+  );
   return {
     ended,
-    async printed(pattern: RegExp): Promise<string> {
-      while (child.exitCode === null) {
-        const found = pattern.exec(output);
-        if (found) return found[1];
+    /** Waits for what the running app prints or shows. */
+    async until<T>(find: (output: string) => T | undefined): Promise<T> {
+      while (running) {
+        const found = find(output);
+        if (found !== undefined) return found;
         await sleep(20);
       }
       throw new Error(`The app ended early:\n${output}`);
     },
   };
-}
-
-/** The first page is the one that probes the sandbox, and it soon goes. */
-async function mainPage(pages: () => Page[]): Promise<Page> {
-  for (;;) {
-    const page = pages().find(open => open.url() === 'app://bundle/index.html');
-    if (page) {
-      await page.waitForLoadState();
-      return page;
-    }
-    await sleep(20);
-  }
 }

@@ -67,9 +67,10 @@ test('a second start leaves it to the first', async () => {
 });
 
 test.each([
-  ['without the sandbox', ['--no-sandbox'], 1, 'Veldane needs the Linux sandbox'],
-  ['a test launch without a scratch folder', ['--test-hooks'], 2, 'Test launches must set QMT_APP_HOME'],
-])('%s is refused', async (_, args, code, reason) => {
-  const ending = await runApp(args);
+  ['without the sandbox', ['--no-sandbox'], {}, 1, 'Veldane needs the Linux sandbox'],
+  ['without a scratch folder for a test', ['--test-hooks'], {}, 2, 'Test launches must set QMT_APP_HOME'],
+  ['without a folder for its data', [], { XDG_CONFIG_HOME: '/dev/null' }, 1, "Veldane couldn't start."],
+])('a start %s ends and says why', async (_, args, env, code, reason) => {
+  const ending = await runApp(args, env);
   expect(ending).toEqual({ code, output: expect.stringContaining(reason) });
 });
