@@ -1,7 +1,7 @@
 // The replay files in a folder.
 import { type Dirent, readdirSync, statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 
 export function isReplayName(name: string): boolean {
   return /\.replay$/i.test(name);
@@ -13,16 +13,25 @@ export function isReplayFile(entry: Dirent): boolean {
 
 /**
  * The replays in a folder and in the folders directly inside it, in listing order. Fails when the folder
- * can't be listed; a sub-folder that can't be is left out.
+ * can't be listed; a sub-folder that can't be is left out, and told to `onUnread`.
  */
-export async function listReplayPaths(dir: string): Promise<string[]> {
+export async function listReplayPaths(
+  dir: string,
+  onUnread: (subfolder: string, error: unknown) => void = () => {},
+): Promise<string[]> {
   const paths: string[] = [];
+  // Joined once: for each of 10,000 replays it would take a tenth of a second.
+  const start = join(dir, sep);
   for (const entry of await readdir(dir, { withFileTypes: true })) {
-    const path = join(dir, entry.name);
+    const path = start + entry.name;
     if (isReplayFile(entry)) paths.push(path);
     if (!entry.isDirectory()) continue;
-    const inside = await readdir(path, { withFileTypes: true }).catch(() => []);
-    for (const file of inside) if (isReplayFile(file)) paths.push(join(path, file.name));
+    try {
+      const inside = await readdir(path, { withFileTypes: true });
+      for (const file of inside) if (isReplayFile(file)) paths.push(path + sep + file.name);
+    } catch (error) {
+      onUnread(path, error);
+    }
   }
   return paths;
 }

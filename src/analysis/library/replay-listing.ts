@@ -1,8 +1,6 @@
 // Which replay files a folder holds.
-import type { Dirent } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
-import { join } from 'node:path';
-import { isReplayFile } from '../../game/replay-files';
+import { stat } from 'node:fs/promises';
+import { listReplayPaths } from '../../game/replay-files';
 
 export interface ReplayFile {
   /** Full path. */
@@ -23,16 +21,15 @@ const EXAMINED_AT_ONCE = 50;
 
 /** Lists a folder and the folders directly in it. Fails when the folder itself can't be listed. */
 export async function listReplayFiles(folder: string): Promise<ReplayListing> {
-  const entries = await readdir(folder, { withFileTypes: true });
-  const listing = await listFiles(folder, entries);
-  for (const entry of entries.filter(entry => entry.isDirectory())) {
-    const subFolder = join(folder, entry.name);
-    try {
-      const { files, unread } = await listFiles(subFolder, await readdir(subFolder, { withFileTypes: true }));
-      listing.files.push(...files);
-      listing.unread.push(...unread);
-    } catch (error) {
-      if (!isMissing(error)) listing.unread.push(subFolder);
+  const listing: ReplayListing = { files: [], unread: [] };
+  const paths = await listReplayPaths(folder, (subfolder, error) => {
+    if (!isMissing(error)) listing.unread.push(subfolder);
+  });
+  for (let from = 0; from < paths.length; from += EXAMINED_AT_ONCE) {
+    const examined = await Promise.all(paths.slice(from, from + EXAMINED_AT_ONCE).map(examine));
+    for (const found of examined) {
+      if (typeof found === 'string') listing.unread.push(found);
+      else if (found) listing.files.push(found);
     }
   }
   listing.files.sort(newestFirst);
@@ -41,19 +38,6 @@ export async function listReplayFiles(folder: string): Promise<ReplayListing> {
 
 export function newestFirst(a: ReplayFile, b: ReplayFile): number {
   return b.mtimeMs - a.mtimeMs;
-}
-
-async function listFiles(folder: string, entries: Dirent[]): Promise<ReplayListing> {
-  const listing: ReplayListing = { files: [], unread: [] };
-  const paths = entries.filter(isReplayFile).map(({ name }) => join(folder, name));
-  for (let from = 0; from < paths.length; from += EXAMINED_AT_ONCE) {
-    const examined = await Promise.all(paths.slice(from, from + EXAMINED_AT_ONCE).map(examine));
-    for (const found of examined) {
-      if (typeof found === 'string') listing.unread.push(found);
-      else if (found) listing.files.push(found);
-    }
-  }
-  return listing;
 }
 
 /** Answers the path of a file that can't be looked at, and null for one that was removed since the listing. */
