@@ -1,4 +1,5 @@
 // Shows paths without the player's home folder, whose name is often their own.
+import { escapeRegExp } from './escape-regexp';
 import { isLinux } from './platform';
 
 /** "C:\Users\ann\Documents" as "%USERPROFILE%\Documents", "/home/ann/Games" as "~/Games". */
@@ -15,8 +16,10 @@ export function displayPath(path: string, userProfile: string, platform?: NodeJS
 export function redactProfile(text: string, userProfile: string, platform?: NodeJS.Platform): string {
   const profile = withoutEnd(userProfile, platform);
   if (profile === '') return text;
-  const literal = profile.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-  const anywhere = new RegExp(`${literal}(?![\\p{L}\\p{N}_])`, isLinux(platform) ? 'gu' : 'giu');
+  const anywhere = new RegExp(
+    `${escapeRegExp(profile)}(?![\\p{L}\\p{N}_])`,
+    isLinux(platform) ? 'gu' : 'giu',
+  );
   return text.replace(anywhere, () => shortName(platform));
 }
 

@@ -1,4 +1,5 @@
 // Taking players' names out of texts that leave the machine or are kept in logs.
+import { escapeRegExp } from './escape-regexp';
 
 const LETTER_OR_NUMBER = /[\p{L}\p{N}]/u;
 
@@ -19,6 +20,5 @@ export function scrubNames(
 }
 
 function wholeWord(name: string): RegExp {
-  const literal = name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-  return new RegExp(`(?<![\\p{L}\\p{N}])${literal}(?![\\p{L}\\p{N}])`, 'giu');
+  return new RegExp(`(?<![\\p{L}\\p{N}])${escapeRegExp(name)}(?![\\p{L}\\p{N}])`, 'giu');
 }

@@ -1,5 +1,6 @@
 // Takes secrets, the home folder and the user's names out of every line that is logged.
 import { win32 } from 'node:path';
+import { escapeRegExp } from '../../shared/escape-regexp';
 import { redact } from '../../shared/redact';
 import { scrubNames } from '../../shared/scrub-names';
 
@@ -43,12 +44,8 @@ function hideHome(text: string, home: string): string {
     slashed,
   ];
   return forms
-    .reduce((hidden, form) => hidden.replace(new RegExp(escaped(form), 'gi'), '%USERPROFILE%'), text)
+    .reduce((hidden, form) => hidden.replace(new RegExp(escapeRegExp(form), 'gi'), '%USERPROFILE%'), text)
     .replace(SHORT_PROFILE, '%USERPROFILE%');
-}
-
-function escaped(literal: string): string {
-  return literal.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 }
 
 /** What an error says, with its stack when it has one. */
