@@ -81,15 +81,10 @@ export function* examineCandidates(input: GameFolderInput): Search<TagameFinding
 export function chooseGameFolder(findings: TagameFindings[], platform?: NodeJS.Platform): GameFolders {
   const candidates = findings.map(candidate => ({
     ...candidate,
-    replayDirs: [...candidate.replayDirs].sort((a, b) => (b.newest ?? 0) - (a.newest ?? 0)),
+    replayDirs: [...candidate.replayDirs].sort((a, b) => (b.newest ?? -1) - (a.newest ?? -1)),
   }));
-  const lastPlayed = (candidate: TagameFindings) => candidate.replayDirs[0]?.newest ?? 0;
-  const latest = Math.max(0, ...candidates.map(lastPlayed));
-  const best =
-    candidates.find(candidate => latest > 0 && lastPlayed(candidate) === latest) ??
-    candidates.find(candidate => candidate.replayDirs.length > 0) ??
-    candidates.find(candidate => candidate.exists);
-  if (!best) return { ...NO_TAGAME, replayDirs: [], allReplayDirs: [], source: 'none' };
+  const [best] = [...candidates].sort((a, b) => lastPlayed(b) - lastPlayed(a));
+  if (!best?.exists) return { ...NO_TAGAME, replayDirs: [], allReplayDirs: [], source: 'none' };
 
   const dirsOf = (candidate: TagameFindings) => candidate.replayDirs.map(({ path }) => path);
   const others = candidates.filter(candidate => candidate !== best);
@@ -99,6 +94,12 @@ export function chooseGameFolder(findings: TagameFindings[], platform?: NodeJS.P
     allReplayDirs: uniqueFolders([best, ...others].flatMap(dirsOf), platform),
     source: best.source,
   };
+}
+
+/** When its newest replay was saved, in ms, or below 0: an empty replay folder still beats none at all. */
+function lastPlayed({ exists, replayDirs: [latest] }: TagameFindings): number {
+  if (latest) return latest.newest ?? -1;
+  return exists ? -2 : -3;
 }
 
 const NO_TAGAME = { tagame: null, logsDir: null, configDir: null };

@@ -70,6 +70,15 @@ it('reads a log again that was started anew or whose position was lost, and tell
   expect(await found()).toBe('ABC');
 });
 
+it('reads the lines again that could not be stored', async () => {
+  writeFileSync(log, startOfLog('run 1') + match('A'));
+  mkdirSync(store.file, { recursive: true });
+  await expect(store.updateShared(logs)).rejects.toThrow('EISDIR');
+  rmSync(store.file, { recursive: true });
+  await store.updateShared(logs);
+  expect(await found()).toBe('A');
+});
+
 it('writes nothing while the other app reads, nor after it took over', async () => {
   writeFileSync(log, startOfLog('run 1') + match('A'));
   const held = new MatchLogStore(join(dir, 'store'), {
