@@ -1,0 +1,115 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { gunzipSync } from 'node:zlib';
+import { describe, expect, test } from 'vitest';
+import type { ParsedReplay } from '../parser/parsed-replay';
+import { buildTimeline } from './build-timeline';
+import type { MatchTimeline } from './timeline';
+
+const folder = process.env.VELDANE_REPLAYS;
+
+interface HeaderPlayer {
+  Name: string;
+  Team: number;
+  Score: number;
+  Goals: number;
+  Assists: number;
+  Saves: number;
+  Shots: number;
+}
+
+const STANDARD = {
+  /** Points that the header has and the recording ended too early to show. */
+  missingPoints: 0,
+  /** Goals whose scorer the header puts in the wrong team. */
+  misplacedScorers: 0,
+  /** Frames from a goal in the header to the one in the stream. */
+  goalDelay: 1,
+  overtime: false,
+  /** Seconds between the clock and the play that was recorded; its last second counts down to 0 unseen. */
+  clockError: [0, 1.6],
+};
+
+// The timeline takes over the header's scoreboard. Here it must do without, and the stream alone must lead there.
+describe.skipIf(!folder)('a real replay', () => {
+  test.each([
+    ['00bb', STANDARD],
+    ['140a5', STANDARD],
+    ['181d6', STANDARD],
+    ['28fd', STANDARD],
+    ['3bd08', STANDARD],
+    ['4375', STANDARD],
+    ['52b5', STANDARD],
+    ['58b2', { ...STANDARD, overtime: true }],
+    ['8206e', STANDARD],
+    ['bFullClubMatch', STANDARD],
+    ['bd8b7', STANDARD],
+    ['c8cf', STANDARD],
+    ['eac', STANDARD],
+    ['epic', STANDARD],
+    // Most of the connection's packets were lost: goals were noticed late, and seconds of play are missing.
+    ['51235', { ...STANDARD, goalDelay: 420, clockError: [-8, 0] }],
+    // The recording begins five frames before a goal, when the teams were not yet known.
+    ['names-windows-1252', { ...STANDARD, missingPoints: 100, misplacedScorers: 1 }],
+  ])('adds up to its scoreboard, its goals and its clock (%s)', (name, exceptions) => {
+    const file = path.join(folder!, 'reference', `${name}.json.gz`);
+    const replay: ParsedReplay = JSON.parse(gunzipSync(readFileSync(file)).toString());
+    const { PlayerStats, ...properties } = replay.properties;
+    const timeline = buildTimeline({ ...replay, properties });
+
+    expect(pointsMissing(timeline, PlayerStats as HeaderPlayer[])).toBe(exceptions.missingPoints);
+
+    const { goals, counterEvents } = timeline;
+    expect(goals).toHaveLength((properties.Goals as unknown[]).length);
+    expect(goals.filter(goal => goal.scorer === null)).toHaveLength(exceptions.misplacedScorers);
+    for (const { frame, scorer } of goals.filter(goal => goal.scorer !== null)) {
+      const counted = counterEvents.filter(event => event.player === scorer && event.kind === 'goal');
+      const delays = counted.map(event => Math.abs(event.frame - frame));
+      expect(Math.min(...delays)).toBeLessThanOrEqual(exceptions.goalDelay);
+    }
+
+    const { overtimeFrame } = timeline;
+    expect(overtimeFrame !== null).toBe(exceptions.overtime);
+    if (overtimeFrame !== null) {
+      const before = goals.filter(({ frame }) => frame < overtimeFrame);
+      expect(before.filter(({ team }) => team === 0)).toHaveLength(before.length / 2);
+    }
+
+    const [least, most] = exceptions.clockError;
+    const error = clockError(timeline);
+    expect(error).toBeGreaterThanOrEqual(least);
+    expect(error).toBeLessThanOrEqual(most);
+  });
+});
+
+/** Compares the counters and the events of every player with the header. Answers by how much the scores differ. */
+function pointsMissing({ players, counterEvents }: MatchTimeline, header: HeaderPlayer[]): number {
+  let missing = 0;
+  for (const { Name, Team, Score, Goals, Assists, Saves, Shots } of header) {
+    const index = players.findIndex(({ name, team }) => name === Name && team === Team);
+    // Only who never got a car is left out.
+    if (index < 0 && Score === 0) continue;
+    const { score, goals, assists, saves, shots } = players[index].counters;
+    expect([goals, assists, saves, shots]).toEqual([Goals, Assists, Saves, Shots]);
+    const events = counterEvents.filter(({ player }) => player === index);
+    const counted = (['goal', 'assist', 'save', 'shot'] as const).map(
+      kind => events.filter(event => event.kind === kind).length,
+    );
+    expect(counted).toEqual([Goals, Assists, Saves, Shots]);
+    missing += Score - score;
+  }
+  return missing;
+}
+
+/** Seconds of regular play that were recorded, less those that the clock counted down. */
+function clockError({ frameCount, live, kickoff, clock, dt, overtimeFrame }: MatchTimeline): number {
+  const first = live.indexOf(1);
+  let played = 0;
+  let shown = clock[first];
+  for (let frame = first; frame < (overtimeFrame ?? frameCount); frame++) {
+    if (!live[frame] || kickoff[frame] || clock[frame] === 0) continue;
+    played += dt[frame];
+    shown = clock[frame];
+  }
+  return played - (clock[first] - shown);
+}
