@@ -53,7 +53,8 @@ test('a process killed while writing loses no finished record', { timeout: 60_00
     });
     let compactions = 0;
     const finished = new Set<string>();
-    for (let run = 0; run < KILLS; run++) {
+    // On a busy computer the first ones may die before they have compacted anything.
+    for (let run = 0; run < KILLS || compactions === 0; run++) {
       const writer = spawn(process.execPath, [script, folder, `${run}`], {
         stdio: ['ignore', 'pipe', 'inherit'],
       });
@@ -74,7 +75,6 @@ test('a process killed while writing loses no finished record', { timeout: 60_00
       const remembered = new Set(history.newest().map(row => row.id));
       expect([...finished].filter(id => !analysed.has(id) || !remembered.has(id))).toEqual([]);
     }
-    expect(compactions).toBeGreaterThan(0);
   } finally {
     rmSync(folder, { recursive: true });
   }
