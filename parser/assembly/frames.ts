@@ -1,18 +1,21 @@
 // The frames of the network stream: which actors appear, change and end in each.
 
+import { isRead, kinds, prepareAttributes } from './attributes';
 import {
-  firstGuess,
-  guessAgain,
-  guessKind,
-  isRead,
-  kinds,
-  prepareAttributes,
-  settleGuesses,
-} from './attributes';
-import { bitPosition, bitsLeft, readBelow, readBit, readF32, readI32, readSection, seekBit } from './bits';
+  bitPosition,
+  bitsLeft,
+  readBelow,
+  readBit,
+  readBits,
+  readF32,
+  readI32,
+  readSection,
+  seekBit,
+} from './bits';
 import { keyframeBits, keyframes, objects, streamBytes, streamStart } from './body';
 import { ActorClass, classOfActor, isPlaced, Spawn } from './classes';
 import { fail, failed, failedIn, forgetFailure } from './failure';
+import { beginGuessing, guessAgain, guessLayout, isGuessing, newAttributes, prepareGuesses } from './guesses';
 import { frameCount, matchType, maxChannels } from './header';
 import { makeRoom, rewindText, textLength, write, writeComma, writeInteger, writeNumber } from './json';
 import { Kind, writeValue } from './values';
@@ -22,13 +25,17 @@ import { versionAtLeast } from './version';
 /** Both times of a frame and the bit that ends it. */
 const SMALLEST_FRAME_BITS = 65;
 const SMALLEST_TIME: f32 = 1e-10;
+/** The recording pauses for some seconds after a goal. */
+const LONGEST_BREAK: f32 = 60;
 const MOST_CHANNELS = 65_536;
 const MOST_CHANGES_PER_FRAME = 4096;
 /** How much of the stream may be read again to find out the layout of new attributes. */
 const MOST_BITS_OF_GUESSING = 100_000_000;
 
+let bitsOfGuessing: i64 = 0;
 let hasNameIds: bool = false;
 let frame: i32 = 0;
+let lastTime: f32 = 0;
 let frameListStart: i32 = 0;
 
 /** The classes of the living actors, by actor id. */
@@ -55,6 +62,7 @@ export function writeFrames(file: usize): void {
   if (failed()) return;
   readSection(file, streamStart, streamBytes);
   prepareAttributes();
+  prepareGuesses();
   prepareVectors();
   hasNameIds = versionAtLeast(868, 20) || (versionAtLeast(868, 14) && matchType !== 'Lan');
   actors = new StaticArray<ActorClass | null>(maxChannels);
@@ -62,7 +70,9 @@ export function writeFrames(file: usize): void {
   deletedActors = new StaticArray<i32>(MOST_CHANGES_PER_FRAME);
   mostRecords = streamBytes / 4 + 1000;
   records = 0;
+  bitsOfGuessing = 0;
   frame = 0;
+  lastTime = 0;
   currentClass = null;
   currentAttribute = -1;
   write('[');
@@ -84,27 +94,28 @@ function place(): string {
 }
 
 /**
- * Writes the frames up to `nextKeyframe`, which begins at the bit `end`. An attribute of unknown layout gets one
- * guess after the other, until the frames end exactly there.
+ * Writes the frames up to `nextKeyframe`, which begins at the bit `end`. Where an attribute has no layout yet, they
+ * are read again with one guess after the other, until they end exactly there.
  */
 function writeStretch(nextKeyframe: i32, end: i32): void {
   const startFrame = frame;
+  const startTime = lastTime;
   const startBit = bitPosition();
   const startText = textLength();
   const startRecords = records;
-  let bitsOfGuessing: i64 = 0;
+  beginGuessing();
   writeFramesUntil(nextKeyframe);
-  const newAttribute = firstGuess();
-  if (newAttribute < 0) return;
-  while (failed() || !(end < 0 ? onlyZerosLeft() : bitPosition() === end)) {
+  if (!isGuessing()) return;
+  const suspects = newAttributes();
+  while (failed() || frame < nextKeyframe || !(end < 0 ? onlyZerosLeft() : bitPosition() === end)) {
     bitsOfGuessing += bitPosition() - startBit;
+    forgetFailure();
     if (bitsOfGuessing > MOST_BITS_OF_GUESSING || !guessAgain()) {
-      forgetFailure();
-      fail(`the attribute ${objects[newAttribute]} is new, and its layout could not be found out`);
+      fail(`the game sends something new, whose layout could not be found out: ${suspects}`);
       return;
     }
-    forgetFailure();
     frame = startFrame;
+    lastTime = startTime;
     records = startRecords;
     seekBit(startBit);
     rewindText(startText);
@@ -112,11 +123,10 @@ function writeStretch(nextKeyframe: i32, end: i32): void {
     actors.fill(null);
     writeFramesUntil(nextKeyframe);
   }
-  settleGuesses();
 }
 
 function onlyZerosLeft(): bool {
-  while (bitsLeft() > 0) if (readBit()) return false;
+  while (bitsLeft() > 0) if (readBits(min(32, bitsLeft())) !== 0) return false;
   return true;
 }
 
@@ -126,10 +136,11 @@ function writeFramesUntil(target: i32): void {
     const delta = readF32();
     // The recording ended before all its frames were there.
     if (time === 0 && delta === 0) return;
-    if (!isTime(time) || !isTime(delta)) {
+    if (!isTime(time) || !isTime(delta) || (isGuessing() && !follows(time))) {
       fail('a time that makes no sense');
       return;
     }
+    lastTime = time;
     writeFrame(time, delta);
     frame++;
   }
@@ -137,6 +148,11 @@ function writeFramesUntil(target: i32): void {
 
 function isTime(seconds: f32): bool {
   return seconds === 0 || (seconds >= SMALLEST_TIME && Number.isFinite(seconds));
+}
+
+/** Whether the time continues that of the frame before: the surest sign that a guess is right. */
+function follows(time: f32): bool {
+  return time >= lastTime && time < lastTime + LONGEST_BREAK;
 }
 
 function writeFrame(time: f32, delta: f32): void {
@@ -215,7 +231,7 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
       fail('an update of an unknown attribute');
       return;
     }
-    if (kinds[attribute] === Kind.Unknown) guessKind(attribute);
+    if (kinds[attribute] === Kind.Unknown) guessLayout(attribute);
     const start = textLength();
     makeRoom(0);
     writeComma(updatesStart);

@@ -1,47 +1,48 @@
-// The attributes whose updates the analysis reads. The updates of all others are decoded and left out.
+// The attributes that the analysis reads, with the field in which it expects the value (none: it takes any).
+// The updates of all others are decoded and left out.
 export const READ_ATTRIBUTES = `
-Engine.Pawn:PlayerReplicationInfo
-Engine.PlayerReplicationInfo:PlayerName
-Engine.PlayerReplicationInfo:Team
-Engine.PlayerReplicationInfo:UniqueId
-Engine.PlayerReplicationInfo:bBot
-ProjectX.GRI_X:ReplicatedGamePlaylist
-TAGame.Ball_TA:HitTeamNum
-TAGame.CameraSettingsActor_TA:PRI
-TAGame.CameraSettingsActor_TA:ProfileSettings
-TAGame.CameraSettingsActor_TA:bUsingSecondaryCamera
-TAGame.CarComponent_Boost_TA:ReplicatedBoost
-TAGame.CarComponent_Boost_TA:ReplicatedBoostAmount
-TAGame.CarComponent_Dodge_TA:DodgeTorque
-TAGame.CarComponent_DoubleJump_TA:DoubleJumpImpulse
-TAGame.CarComponent_TA:ReplicatedActive
-TAGame.CarComponent_TA:Vehicle
-TAGame.Car_TA:DodgesRefreshedCounter
-TAGame.Car_TA:ReplicatedDemolish
-TAGame.Car_TA:ReplicatedDemolishExtended
-TAGame.Car_TA:ReplicatedDemolishGoalExplosion
-TAGame.Car_TA:TeamPaint
-TAGame.GameEvent_Soccar_TA:ReplicatedScoredOnTeam
-TAGame.GameEvent_Soccar_TA:SecondsRemaining
-TAGame.GameEvent_Soccar_TA:bBallHasBeenHit
-TAGame.GameEvent_Soccar_TA:bOverTime
-TAGame.GameEvent_TA:MatchStartEpoch
-TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining
-TAGame.GameEvent_TA:ReplicatedStateName
+Engine.Pawn:PlayerReplicationInfo ActiveActor
+Engine.PlayerReplicationInfo:PlayerName String
+Engine.PlayerReplicationInfo:Team ActiveActor
+Engine.PlayerReplicationInfo:UniqueId UniqueId
+Engine.PlayerReplicationInfo:bBot Boolean
+ProjectX.GRI_X:ReplicatedGamePlaylist Int
+TAGame.Ball_TA:HitTeamNum Byte
+TAGame.CameraSettingsActor_TA:PRI ActiveActor
+TAGame.CameraSettingsActor_TA:ProfileSettings CamSettings
+TAGame.CameraSettingsActor_TA:bUsingSecondaryCamera Boolean
+TAGame.CarComponent_Boost_TA:ReplicatedBoost ReplicatedBoost
+TAGame.CarComponent_Boost_TA:ReplicatedBoostAmount Byte
+TAGame.CarComponent_Dodge_TA:DodgeTorque Location
+TAGame.CarComponent_DoubleJump_TA:DoubleJumpImpulse Location
+TAGame.CarComponent_TA:ReplicatedActive Byte
+TAGame.CarComponent_TA:Vehicle ActiveActor
+TAGame.Car_TA:DodgesRefreshedCounter Int
+TAGame.Car_TA:ReplicatedDemolish Demolish
+TAGame.Car_TA:ReplicatedDemolishExtended DemolishExtended
+TAGame.Car_TA:ReplicatedDemolishGoalExplosion DemolishFx
+TAGame.Car_TA:TeamPaint TeamPaint
+TAGame.GameEvent_Soccar_TA:ReplicatedScoredOnTeam Byte
+TAGame.GameEvent_Soccar_TA:SecondsRemaining Int
+TAGame.GameEvent_Soccar_TA:bBallHasBeenHit Boolean
+TAGame.GameEvent_Soccar_TA:bOverTime Boolean
+TAGame.GameEvent_TA:MatchStartEpoch Int64
+TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining Int
+TAGame.GameEvent_TA:ReplicatedStateName Int
 TAGame.PRI_TA:BallTouches
-TAGame.PRI_TA:ClientLoadouts
-TAGame.PRI_TA:MatchAssists
-TAGame.PRI_TA:MatchDemolishes
-TAGame.PRI_TA:MatchGoals
-TAGame.PRI_TA:MatchSaves
-TAGame.PRI_TA:MatchScore
-TAGame.PRI_TA:MatchShots
+TAGame.PRI_TA:ClientLoadouts TeamLoadout
+TAGame.PRI_TA:MatchAssists Int
+TAGame.PRI_TA:MatchDemolishes Int
+TAGame.PRI_TA:MatchGoals Int
+TAGame.PRI_TA:MatchSaves Int
+TAGame.PRI_TA:MatchScore Int
+TAGame.PRI_TA:MatchShots Int
 TAGame.PRI_TA:MatchTimesDemolished
-TAGame.PRI_TA:SteeringSensitivity
-TAGame.RBActor_TA:ReplicatedRBState
-TAGame.VehiclePickup_TA:NewReplicatedPickupData
-TAGame.VehiclePickup_TA:ReplicatedPickupData
-TAGame.Vehicle_TA:ReplicatedSteer
-TAGame.Vehicle_TA:ReplicatedThrottle
-TAGame.Vehicle_TA:bReplicatedHandbrake
+TAGame.PRI_TA:SteeringSensitivity Float
+TAGame.RBActor_TA:ReplicatedRBState RigidBody
+TAGame.VehiclePickup_TA:NewReplicatedPickupData PickupNew
+TAGame.VehiclePickup_TA:ReplicatedPickupData Pickup
+TAGame.Vehicle_TA:ReplicatedSteer Byte
+TAGame.Vehicle_TA:ReplicatedThrottle Byte
+TAGame.Vehicle_TA:bReplicatedHandbrake Boolean
 `;
