@@ -4,6 +4,7 @@ import { closeSync, fstatSync, mkdirSync, openSync, readFileSync, writeFileSync 
 import { type FileHandle, open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeStrayTemporaries, writeAtomic } from '../../shared/atomic-write';
+import { asObject, parseJson } from '../../shared/json';
 import { isRewriteDue, rewriteLines, withRewriteLock } from '../../shared/json-lines';
 import {
   addPlace,
@@ -94,15 +95,11 @@ export class AnalysisCache {
 
   /** Throws when the result can't be written, as on a full disk. */
   put(hash: string, result: CacheResult): void {
-    const text = JSON.stringify({ hash, ...result });
+    const { engineKey, error, analysis } = result;
+    const text = JSON.stringify({ hash, engineKey, error, analysis });
     const end = this.append(text);
     const start = end - Buffer.byteLength(text);
-    addPlace(this.contents, hash, {
-      engineKey: result.engineKey,
-      engineVersion: versionOf(result),
-      start,
-      end,
-    });
+    addPlace(this.contents, hash, { engineKey, engineVersion: versionOf(result), start, end });
   }
 
   /** `wasted` lines are those that a compaction would leave out. */
@@ -141,9 +138,11 @@ export class AnalysisCache {
     const file = join(this.folder, `${hash}.crashes.json`);
     let count = 1;
     try {
-      const earlier = JSON.parse(readFileSync(file, 'utf8'));
-      if (earlier.engineKey === engineKey) count += earlier.count;
-    } catch {}
+      const earlier = asObject(parseJson(readFileSync(file, 'utf8')));
+      if (earlier.engineKey === engineKey && typeof earlier.count === 'number') count += earlier.count;
+    } catch {
+      // The first crash.
+    }
     try {
       writeAtomic(file, JSON.stringify({ engineKey, count }));
     } catch {
@@ -158,8 +157,8 @@ export class AnalysisCache {
     let migrated = 0;
     for (const hash of this.files.hashes()) {
       if (resultOf(this.contents.results.get(hash) ?? [], engineKey)) continue;
-      const entry = await readJson(join(this.folder, `${hash}.json`));
-      const result = asResult({ ...entry, hash });
+      const text = await readFile(join(this.folder, `${hash}.json`), 'utf8').catch(() => '');
+      const result = asResult({ ...asObject(parseJson(text)), hash });
       if (!result || (result.engineKey !== engineKey && !isDisplayable(versionOf(result)))) continue;
       this.put(hash, result);
       migrated++;
@@ -211,13 +210,5 @@ export class AnalysisCache {
     } finally {
       closeSync(descriptor);
     }
-  }
-}
-
-async function readJson(file: string): Promise<object | null> {
-  try {
-    return JSON.parse(await readFile(file, 'utf8'));
-  } catch {
-    return null;
   }
 }

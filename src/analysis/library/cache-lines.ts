@@ -123,14 +123,25 @@ export class ResultReader {
   constructor(private readonly source: FileHandle) {}
 
   async read(place: Place): Promise<string> {
-    if (place.start < this.start || place.end > this.end) {
-      const length = place.end - place.start;
-      if (length > this.buffer.length) this.buffer = Buffer.alloc(length);
-      const { bytesRead } = await this.source.read(this.buffer, 0, this.buffer.length, place.start);
-      this.start = place.start;
-      this.end = place.start + bytesRead;
-    }
+    if (place.start < this.start || place.end > this.end) await this.fill(place);
     return this.buffer.toString('utf8', place.start - this.start, Math.min(place.end, this.end) - this.start);
+  }
+
+  private async fill({ start, end }: Place): Promise<void> {
+    if (end - start > this.buffer.length) this.buffer = Buffer.alloc(end - start);
+    this.start = start;
+    this.end = start;
+    while (this.end < end) {
+      const filled = this.end - start;
+      const { bytesRead } = await this.source.read(
+        this.buffer,
+        filled,
+        this.buffer.length - filled,
+        this.end,
+      );
+      if (bytesRead === 0) return;
+      this.end += bytesRead;
+    }
   }
 }
 
