@@ -25,8 +25,8 @@ export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inh
     Object.assign(own, {
       HOME: home,
       USER: 'nobody',
-      XDG_CONFIG_HOME: '',
-      XDG_CACHE_HOME: '',
+      XDG_CONFIG_HOME: undefined,
+      XDG_CACHE_HOME: undefined,
       TMPDIR: '/tmp',
     });
   }
@@ -39,8 +39,16 @@ export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inh
     cwd: AS_ROOT ? home : ROOT,
     env: { ...process.env, ...own, ...env },
     stdio,
+    // A group of its own, so that xvfb-run, which passes no signal on, can be stopped with all it has started.
+    detached: process.platform !== 'win32',
     ...(AS_ROOT && { uid: NOBODY, gid: NOBODY }),
   });
+}
+
+/** Ends the app and whatever was started for it. */
+export function stopWindow(child, signal = 'SIGTERM') {
+  if (process.platform === 'win32') child.kill(signal);
+  else process.kill(-child.pid, signal);
 }
 
 /** Gives a folder to the user that the window runs as. */
