@@ -36,7 +36,7 @@ export function actorKind(object: string): ActorKind {
   return KINDS.get(object) ?? 'other';
 }
 
-/** The mode whose own car an actor is, "Haunted" for one; the analysis knows the standard cars alone. */
+/** "Haunted" for a car of that mode's own: the analysis reads no other mode's cars than the standard ones. */
 export function unsupportedCarMode(object: string): string | undefined {
   if (actorKind(object) === 'car') return undefined;
   return /GameEvent_(\w+):CarArchetype$/.exec(object)?.[1];
@@ -89,7 +89,7 @@ export interface ResetTick {
   late: boolean;
 }
 
-/** One shape for all kinds, so that the pass stays fast; each kind fills the fields it has values for. */
+/** One shape for all kinds, which reads faster; each kind fills the fields that it has values for. */
 export class Actor {
   /** False once the stream has deleted it. */
   exists = true;

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AttributeValue } from '../parser/parsed-replay';
 import { buildTimeline } from './build-timeline';
-import { BALL, CAR, car, type FrameSketch, madeReplay, PRI, player } from './made-replay';
+import { BALL, CAR, car, type FrameSketch, JUMP, link, madeReplay, PRI, player } from './made-replay';
 import type { MatchTimeline } from './timeline';
 
 test('a replay without a recording is refused', () => {
@@ -37,6 +37,26 @@ describe('cars', () => {
       ]),
     );
     expect([...timeline.players[0].present]).toEqual([1, 1, 0]);
+  });
+
+  test('show their jumps and rotations to the match viewer alone', () => {
+    const replay = madeReplay([
+      {
+        spawn: { 1: PRI, 11: CAR, 12: JUMP },
+        set: [
+          ...player(1, 'Ann', 0),
+          ...car(11, 0, 0, 1),
+          [12, 'TAGame.CarComponent_TA:Vehicle', link(11)],
+          [12, 'TAGame.CarComponent_TA:ReplicatedActive', { Byte: 2 }],
+        ],
+      },
+      { set: [[12, 'TAGame.CarComponent_TA:ReplicatedActive', { Byte: 3 }]] },
+      { end: [12] },
+    ]);
+    expect(buildTimeline(replay).players[0]).not.toHaveProperty('playback');
+    const { playback } = buildTimeline(replay, { playback: true }).players[0];
+    expect(playback!.jump.join('')).toBe('010');
+    expect(playback!.qw.join('')).toBe('111');
   });
 
   test("keep their mode's name when it is not analysed", () => {

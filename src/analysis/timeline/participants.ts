@@ -1,4 +1,5 @@
 // Finds the participants of a match behind their scoreboard entries and cars.
+import { asObject } from '../../shared/json';
 import type { Actor, ActorTable, Participant } from './actors';
 import { emptyTrack } from './car-track';
 
@@ -77,6 +78,7 @@ export class Participants {
     const isShared = holder?.name !== name && holder?.pris.some(({ exists }) => exists);
     if (!holder || !isShared) return account;
     if (!holder.name.startsWith(name)) return nameKey(name);
+    // The guest was seen first, and gives the account back.
     this.byKey.delete(account);
     holder.key = nameKey(holder.name);
     this.byKey.set(holder.key, holder);
@@ -91,8 +93,7 @@ function nameKey(name: string): string {
 /** Undefined for players whose platform the replay doesn't tell, such as bots. */
 function accountKey(remoteId: Record<string, unknown> = {}): string | undefined {
   const [platform, value] = Object.entries(remoteId)[0] ?? [];
-  const isNested = platform === 'PlayStation' && typeof value === 'object' && value !== null;
-  const id = isNested && 'online_id' in value ? value.online_id : value;
+  const id = platform === 'PlayStation' ? (asObject(value).online_id ?? value) : value;
   const isKnown = typeof id === 'number' || typeof id === 'string';
   return isKnown && !['0', ''].includes(String(id)) ? `${platform}:${id}` : undefined;
 }

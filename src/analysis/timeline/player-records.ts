@@ -1,4 +1,5 @@
 // What the scoreboard and the replay's header say of the participants, and the records of those who played.
+import { asObject } from '../../shared/json';
 import type { Participant } from './actors';
 import type { LoggedDemo } from './event-log';
 import type { InputTrack, PlayerCounters, PlayerSettings, TimelinePlayer } from './timeline';
@@ -28,7 +29,8 @@ export function settleScoreboard(participants: readonly Participant[], headerSta
   }
 
   const unmatched = new Set(participants);
-  for (const entry of Array.isArray(headerStats) ? headerStats : []) {
+  const entries = Array.isArray(headerStats) ? headerStats.map(asObject) : [];
+  for (const entry of entries) {
     const participant = [...unmatched].find(
       ({ name, team }) => name === entry.Name && (team === undefined || team === entry.Team),
     );

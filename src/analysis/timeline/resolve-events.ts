@@ -1,6 +1,7 @@
 // Turns the logged events into those of the timeline: players by their index, pads by their number, goals with
 // their scorers, flip resets with what gave them. Events of participants who never played drop out.
 import { BIG_PAD_AMOUNT, BOOST_PADS, nearestPad, SMALL_PAD_AMOUNT } from '../../shared/field';
+import { asObject } from '../../shared/json';
 import type { Participant } from './actors';
 import { distance } from './body-math';
 import type { LoggedCount, LoggedDemo, LoggedPadChange, LoggedPickup, LoggedReset } from './event-log';
@@ -133,13 +134,14 @@ export function resolveGoals(
   frameCount: number,
 ): Goal[] {
   const goals: Goal[] = [];
-  for (const entry of Array.isArray(headerGoals) ? headerGoals : []) {
-    if (!Number.isInteger(entry?.frame)) continue;
-    const team = entry.PlayerTeam === 1 ? 1 : 0;
-    const scorer = players.findIndex(player => player.name === entry.PlayerName && player.team === team);
+  const entries = Array.isArray(headerGoals) ? headerGoals.map(asObject) : [];
+  for (const { frame, PlayerName, PlayerTeam } of entries) {
+    if (typeof frame !== 'number' || !Number.isInteger(frame)) continue;
+    const team = PlayerTeam === 1 ? 1 : 0;
+    const scorer = players.findIndex(player => player.name === PlayerName && player.team === team);
     goals.push({
       // A goal in the last moments can be dated after the recording's end.
-      frame: Math.min(Math.max(entry.frame, 0), frameCount - 1),
+      frame: Math.min(Math.max(frame, 0), frameCount - 1),
       team,
       scorer: scorer < 0 ? null : scorer,
     });

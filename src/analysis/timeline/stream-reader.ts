@@ -118,7 +118,8 @@ export class StreamReader {
     const actor = new Actor(id, rank, actorKind(object), object, name, frame);
     this.actors[id] = actor;
     if (WATCHED_KINDS.includes(actor.kind)) this.watched.push(actor);
-    this.watched.sort((a, b) => a.rank - b.rank);
+    // An id that changed hands keeps its rank.
+    if (current) this.watched.sort((a, b) => a.rank - b.rank);
     this.inputs.spawned(id, actor.kind, frame);
   }
 
