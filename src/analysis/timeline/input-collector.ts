@@ -10,6 +10,7 @@ import {
   type Participant,
 } from './actors';
 import { type AttributeRules, type RulesByIndex, rulesByIndex } from './attribute-values';
+import { SpinLog } from './spin-log';
 import type { InputChannel } from './timeline';
 
 export type ValueChannel = 'throttle' | 'steer' | 'handbrake';
@@ -80,9 +81,7 @@ export interface CarLife {
   owner: Participant | undefined;
   inputs: Record<ValueChannel, ValueSteps>;
   components: Component[];
-  /** The frames on which the replay tells the car's motion, and its angular velocity on each. */
-  motionFrames: number[];
-  angularVelocities: (Vector | null | undefined)[];
+  spins: SpinLog;
 }
 
 export class InputCollector {
@@ -160,9 +159,7 @@ const CAR_RULES: AttributeRules<CarLife> = {
     if (held !== undefined) noteValue(inputs.handbrake, held ? 1 : 0, frame);
   },
   'TAGame.RBActor_TA:ReplicatedRBState': (life, { RigidBody }, frame) => {
-    if (!RigidBody) return;
-    life.motionFrames.push(frame);
-    life.angularVelocities.push(RigidBody.angular_velocity);
+    if (RigidBody) life.spins.add(frame, RigidBody.angular_velocity);
   },
 };
 
@@ -226,8 +223,7 @@ function newLife(spawnFrame: number): CarLife {
       handbrake: { frames: [], values: [] },
     },
     components: [],
-    motionFrames: [],
-    angularVelocities: [],
+    spins: new SpinLog(),
   };
 }
 

@@ -82,7 +82,7 @@ export function rebuildInputs(
       };
     });
   }
-  return { lists, angularVelocity: joinMotion(lives), dodges };
+  return { lists, angularVelocity: joinSpins(lives), dodges };
 }
 
 /** What one channel of one car did. The functions take a step's position in `frames`. */
@@ -232,11 +232,11 @@ function componentSteps({ components }: CarLife, kind: ComponentKind): readonly 
   return same.flatMap(component => component.steps).sort((a, b) => a.frame - b.frame);
 }
 
-function joinMotion(lives: readonly CarLife[]): InputTrack['angularVelocity'] {
-  const counts = lives.map(({ motionFrames, endFrame }, index) => {
+function joinSpins(lives: readonly CarLife[]): InputTrack['angularVelocity'] {
+  const counts = lives.map(({ spins, endFrame }, index) => {
     const end = Math.min(endFrame, lives[index + 1]?.spawnFrame ?? endFrame);
-    const past = motionFrames.findIndex(frame => frame >= end);
-    return past < 0 ? motionFrames.length : past;
+    const past = spins.frames.subarray(0, spins.count).findIndex(frame => frame >= end);
+    return past < 0 ? spins.count : past;
   });
   const total = counts.reduce((sum, count) => sum + count, 0);
   const joined = {
@@ -246,15 +246,12 @@ function joinMotion(lives: readonly CarLife[]): InputTrack['angularVelocity'] {
     z: new Float32Array(total),
   };
   let entry = 0;
-  for (const [index, { motionFrames, angularVelocities }] of lives.entries()) {
-    for (let motion = 0; motion < counts[index]; motion++, entry++) {
-      const velocity = angularVelocities[motion];
-      joined.frame[entry] = motionFrames[motion];
-      if (!velocity) continue;
-      // Replicated in hundredths of a radian per second.
-      joined.x[entry] = velocity.x / 100;
-      joined.y[entry] = velocity.y / 100;
-      joined.z[entry] = velocity.z / 100;
+  for (const [index, { spins }] of lives.entries()) {
+    for (let spin = 0; spin < counts[index]; spin++, entry++) {
+      joined.frame[entry] = spins.frames[spin];
+      joined.x[entry] = spins.velocities[3 * spin];
+      joined.y[entry] = spins.velocities[3 * spin + 1];
+      joined.z[entry] = spins.velocities[3 * spin + 2];
     }
   }
   return joined;
