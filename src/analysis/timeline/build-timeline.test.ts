@@ -149,6 +149,53 @@ describe('players', () => {
   });
 });
 
+test("a player's settings are the numbers of the settings menu", () => {
+  // The game replicates 32-bit floats.
+  const CamSettings = {
+    fov: 110,
+    height: 100,
+    angle: -3,
+    distance: 270,
+    stiffness: Math.fround(0.35),
+    swivel: Math.fround(4.7),
+    transition: Math.fround(1.2),
+  };
+  const { players } = buildTimeline(
+    madeReplay([
+      {
+        spawn: { 1: PRI, 2: 'TAGame.Default__CameraSettingsActor_TA', 11: CAR },
+        set: [
+          ...player(1, 'Ann', 1),
+          ...car(11, 0, 0, 1),
+          [1, 'TAGame.PRI_TA:SteeringSensitivity', { Float: Math.fround(1.4) }],
+          [
+            1,
+            'TAGame.PRI_TA:ClientLoadouts',
+            { TeamLoadout: { blue: { body: 23 }, orange: { body: 4284 } } },
+          ],
+          [2, 'TAGame.CameraSettingsActor_TA:PRI', link(1)],
+          [2, 'TAGame.CameraSettingsActor_TA:ProfileSettings', { CamSettings }],
+          [2, 'TAGame.CameraSettingsActor_TA:bUsingSecondaryCamera', { Boolean: true }],
+        ],
+      },
+    ]),
+  );
+  expect(players[0].settings).toEqual({
+    camera: {
+      fov: 110,
+      height: 100,
+      angle: -3,
+      distance: 270,
+      stiffness: 0.35,
+      swivel: 4.7,
+      transition: 1.2,
+    },
+    steeringSensitivity: 1.4,
+    carBody: 4284,
+  });
+  expect([...players[0].ballcam]).toEqual([1]);
+});
+
 describe('play', () => {
   const COUNTDOWN = 'TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining';
   const BALL_HIT = 'TAGame.GameEvent_Soccar_TA:bBallHasBeenHit';

@@ -3,6 +3,12 @@ import { asObject } from '../../shared/json';
 import type { Actor, ActorTable, Participant } from './actors';
 import { emptyTrack } from './car-track';
 
+/**
+ * Of all participants together; each frame takes some 50 bytes. An hour with twenty players has two million, and
+ * only a damaged replay has more than this.
+ */
+const MOST_FRAMES = 8_000_000;
+
 export class Participants {
   /** In the order in which they were first seen. */
   readonly all: Participant[] = [];
@@ -48,6 +54,8 @@ export class Participants {
     const key = this.keyFor(pri, name);
     let participant = this.byKey.get(key);
     if (!participant) {
+      if ((this.all.length + 1) * this.frameCount > MOST_FRAMES)
+        throw new Error('replay has too many players');
       participant = {
         key,
         name,
