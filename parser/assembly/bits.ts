@@ -36,7 +36,7 @@ export function bytesLeft(): i32 {
 
 function readPastEnd(): void {
   position = end;
-  fail('the data ends too early');
+  fail('the data are cut off');
 }
 
 export function skipBits(count: i32): void {

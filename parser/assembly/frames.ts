@@ -40,10 +40,15 @@ let frameListStart: i32 = 0;
 
 /** The classes of the living actors, by actor id. */
 let actors: StaticArray<ActorClass | null> = [];
+/** The same at the last keyframe, where guessing starts over. */
+let actorsBefore: StaticArray<ActorClass | null> = [];
 
 // Damaged files can hold far more records than a match does.
 let records: i32 = 0;
 let mostRecords: i32 = 0;
+
+/** By attribute: the record that updated it last. */
+let updatedIn: StaticArray<i32> = [];
 
 // The actors that appear and end in the current frame; the stream mixes them with the updates.
 let newActors: StaticArray<i32> = [];
@@ -66,6 +71,9 @@ export function writeFrames(file: usize): void {
   prepareVectors();
   hasNameIds = versionAtLeast(868, 20) || (versionAtLeast(868, 14) && matchType !== 'Lan');
   actors = new StaticArray<ActorClass | null>(maxChannels);
+  actorsBefore = new StaticArray<ActorClass | null>(maxChannels);
+  updatedIn = new StaticArray<i32>(objects.length);
+  updatedIn.fill(-1);
   newActors = new StaticArray<i32>(3 * MOST_CHANGES_PER_FRAME);
   deletedActors = new StaticArray<i32>(MOST_CHANGES_PER_FRAME);
   mostRecords = streamBytes / 4 + 1000;
@@ -103,6 +111,7 @@ function writeStretch(nextKeyframe: i32, end: i32): void {
   const startBit = bitPosition();
   const startText = textLength();
   const startRecords = records;
+  for (let i = 0; i < maxChannels; i++) actorsBefore[i] = actors[i];
   beginGuessing();
   writeFramesUntil(nextKeyframe);
   if (!isGuessing()) return;
@@ -111,6 +120,9 @@ function writeStretch(nextKeyframe: i32, end: i32): void {
     bitsOfGuessing += bitPosition() - startBit;
     forgetFailure();
     if (bitsOfGuessing > MOST_BITS_OF_GUESSING || !guessAgain()) {
+      frame = startFrame;
+      currentClass = null;
+      currentAttribute = -1;
       fail(`the game sends something new, whose layout could not be found out: ${suspects}`);
       return;
     }
@@ -119,8 +131,8 @@ function writeStretch(nextKeyframe: i32, end: i32): void {
     records = startRecords;
     seekBit(startBit);
     rewindText(startText);
-    // A keyframe announces every living actor again.
-    actors.fill(null);
+    for (let i = 0; i < maxChannels; i++) actors[i] = actorsBefore[i];
+    updatedIn.fill(-1);
     writeFramesUntil(nextKeyframe);
   }
 }
@@ -181,6 +193,8 @@ function writeFrame(time: f32, delta: f32): void {
 }
 
 function deleteActor(actor: i32): void {
+  // Misread frames may end in the right place too, but what they tell of the actors makes no sense.
+  if (isGuessing() && !actors[actor]) fail('an unknown actor ends');
   actors[actor] = null;
   if (deletedActorCount === MOST_CHANGES_PER_FRAME) {
     fail('too many actors end at once');
@@ -203,6 +217,7 @@ function addActor(actor: i32): void {
     fail('a new actor of an unknown class');
     return;
   }
+  if (isGuessing() && actors[actor] && actors[actor] !== actorClass) fail('an actor changes its class');
   actors[actor] = actorClass;
   if (!isPlaced(objectId) && actorClass.spawn !== Spawn.Nothing) {
     skipVector();
@@ -222,6 +237,7 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
     return;
   }
   const attributes = actorClass.attributes;
+  const firstRecord = records;
   while (readBit()) {
     const streamId = readBelow(attributes.length);
     const attribute = streamId < attributes.length ? attributes[streamId] : -1;
@@ -232,6 +248,10 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
       return;
     }
     if (kinds[attribute] === Kind.Unknown) guessLayout(attribute);
+    if (isGuessing() && isRead[attribute]) {
+      if (updatedIn[attribute] >= firstRecord) fail('an attribute is updated twice');
+      updatedIn[attribute] = records;
+    }
     const start = textLength();
     makeRoom(0);
     writeComma(updatesStart);

@@ -84,7 +84,7 @@ function enterSection(file: usize, start: i32, fileLength: i32): i32 {
   readSection(file, start, fileLength - start);
   const bytes = readI32();
   readI32();
-  if (bytes < 0 || bytes > bytesLeft()) fail('the file is cut off');
+  if (bytes < 0 || bytes > bytesLeft()) fail('the data are cut off');
   readSection(file, start + 8, failed() ? 0 : bytes);
   return start + 8;
 }
