@@ -283,6 +283,18 @@ describe('a damaged replay', () => {
     expect(text).toMatch(reason);
   });
 
+  it.each<[string, ReplayParts]>([
+    ['without room for actors', { properties: header => intProperty(header, 'MaxChannels', 0) }],
+    [
+      'with more frames than its stream can hold',
+      { properties: header => intProperty(header, 'NumFrames', 99) },
+    ],
+    ['with a hole in its stream', { frames: [frame(1), bits().number(0, 640), frame(2)] }],
+    ['that moves an actor it never announced', { frames: [frame(1, update(3, [HIT_TEAM, byte(1)]))] }],
+  ])('%s is refused', (_what, parts) => {
+    expect(parse(writeReplay({ ...MATCH, frames: [frame(1)], ...parts })).refused).toBe(true);
+  });
+
   it('takes no memory with it', () => {
     const cut = intact().subarray(0, -1);
     parse(intact());

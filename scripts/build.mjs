@@ -43,9 +43,8 @@ export async function build(flavour = 'repo') {
 
 /** Compiles the parser module when one of its sources is newer than it. */
 export function buildParser() {
-  const sources = ['parser', 'parser/assembly'].flatMap(folder =>
-    fs.readdirSync(path.join(ROOT, folder)).map(file => path.join(ROOT, folder, file)),
-  );
+  const folder = path.join(ROOT, 'parser');
+  const sources = fs.readdirSync(folder, { recursive: true }).map(file => path.join(folder, file));
   const changed = Math.max(...sources.map(file => fs.statSync(file).mtimeMs));
   if (fs.existsSync(PARSER) && fs.statSync(PARSER).mtimeMs > changed) return;
   run(process.execPath, [

@@ -1,10 +1,10 @@
 // What the tables know about the attributes of a replay.
 
 import { objects } from './body';
+import { Kind, kindNamed } from './kinds';
 import { readTable } from './tables';
 import { ATTRIBUTES } from './tables/attributes';
 import { READ_ATTRIBUTES } from './tables/read-attributes';
-import { Kind, kindNamed } from './values';
 
 const SMALL_B = 0x62;
 
@@ -13,7 +13,7 @@ export let kinds: StaticArray<Kind> = [];
 export let isRead: StaticArray<bool> = [];
 
 /** The field in which the analysis expects the attributes that it reads. */
-let expectedFields: Map<string, string> = changetype<Map<string, string>>(0);
+let expectedFields = new Map<string, string>();
 
 export function prepareAttributes(): void {
   const layouts = readTable(ATTRIBUTES);

@@ -34,6 +34,11 @@ export function bytesLeft(): i32 {
   return (end - position) >> 3;
 }
 
+export function onlyZerosLeft(): bool {
+  while (position < end) if (readBits(min(32, end - position)) !== 0) return false;
+  return true;
+}
+
 function readPastEnd(): void {
   position = end;
   fail('the data are cut off');

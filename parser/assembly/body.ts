@@ -90,7 +90,7 @@ export function writeTexts(texts: StaticArray<string>): void {
   write('[');
   const listStart = textLength();
   for (let i = 0; i < texts.length; i++) {
-    makeRoom(0);
+    makeRoom();
     writeComma(listStart);
     writeText(texts[i]);
   }

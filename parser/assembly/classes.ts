@@ -42,12 +42,12 @@ export class ActorClass {
 }
 
 let classes: StaticArray<ActorClass> = [];
-let classByName: Map<string, ActorClass> = changetype<Map<string, ActorClass>>(0);
-let parentNames: Map<string, string> = changetype<Map<string, string>>(0);
-let archetypes: Map<string, string> = changetype<Map<string, string>>(0);
+let classByName = new Map<string, ActorClass>();
+let parentNames = new Map<string, string>();
+let archetypes = new Map<string, string>();
 
 /** The classes of the objects that actors were made from so far. */
-let classOfObject: StaticArray<ActorClass | null> = [];
+let objectClasses: StaticArray<ActorClass | null> = [];
 
 export function readClasses(): void {
   const indices = readCount(8);
@@ -59,7 +59,7 @@ export function readClasses(): void {
   if (failed()) return;
   parentNames = readTable(CLASS_PARENTS);
   archetypes = readTable(ARCHETYPES);
-  classOfObject = new StaticArray<ActorClass | null>(objects.length);
+  objectClasses = new StaticArray<ActorClass | null>(objects.length);
   classByName = new Map<string, ActorClass>();
   for (let i = 0; i < classes.length; i++) {
     if (!classByName.has(classes[i].name)) classByName.set(classes[i].name, classes[i]);
@@ -85,8 +85,9 @@ function readNetCache(): StaticArray<ActorClass> {
     const own = new StaticArray<i32>(readCount(8));
     for (let j = 0; j < own.length; j++) {
       own[j] = readI32();
-      readI32();
-      if (<u32>own[j] >= <u32>objects.length) fail('the attributes of a class are unknown');
+      const streamId = readI32();
+      if (<u32>own[j] >= <u32>objects.length || streamId !== ownStart + j)
+        fail('the attributes of a class are unknown');
     }
     const end = ownStart + own.length;
     total += end;
@@ -186,12 +187,12 @@ function collectAttributes(actorClass: ActorClass): StaticArray<i32> {
   return attributes;
 }
 
-/** The class of a new actor that is made from the object; `nameId` is -1 where the stream has none. */
-export function classOfActor(objectId: i32, nameId: i32): ActorClass | null {
-  let found = classOfObject[objectId];
+/** The class of an actor that is made from the object; its `nameId` is -1 where the stream has none. */
+export function classOfObject(objectId: i32, nameId: i32): ActorClass | null {
+  let found = objectClasses[objectId];
   if (!found) {
     found = findClass(objectId, nameId);
-    classOfObject[objectId] = found;
+    objectClasses[objectId] = found;
   }
   return found;
 }

@@ -1,153 +1,106 @@
 // The frames of the network stream: which actors appear, change and end in each.
 
-import { isRead, kinds, prepareAttributes } from './attributes';
 import {
-  bitPosition,
-  bitsLeft,
-  readBelow,
-  readBit,
-  readBits,
-  readF32,
-  readI32,
-  readSection,
-  seekBit,
-} from './bits';
-import { keyframeBits, keyframes, objects, streamBytes, streamStart } from './body';
-import { ActorClass, classOfActor, isPlaced, Spawn } from './classes';
-import { fail, failed, failedIn, forgetFailure } from './failure';
-import { beginGuessing, guessAgain, guessLayout, isGuessing, newAttributes, prepareGuesses } from './guesses';
-import { frameCount, matchType, maxChannels } from './header';
-import { makeRoom, rewindText, textLength, write, writeComma, writeInteger, writeNumber } from './json';
-import { Kind, writeValue } from './values';
-import { prepareVectors, skipByteRotation, skipVector } from './vectors';
+  beginActor,
+  classOfActor,
+  endActor,
+  prepareActors,
+  rememberActors,
+  returnToRememberedActors,
+} from './actors';
+import { isRead, kinds } from './attributes';
+import { bitsLeft, onlyZerosLeft, readBelow, readBit, readF32, readI32 } from './bits';
+import { objects, streamBytes } from './body';
+import { ActorClass, classOfObject, isPlaced, Spawn } from './classes';
+import { fail, failed } from './failure';
+import { guessLayout, isGuessing } from './guesses';
+import { matchType, maxChannels } from './header';
+import { makeRoom, rewindText, textLength, write, writeComma } from './json';
+import { Kind } from './kinds';
+import { writeInteger, writeNumber } from './numbers';
+import { writeValue } from './values';
+import { skipByteRotation, skipVector } from './vectors';
 import { versionAtLeast } from './version';
 
 /** Both times of a frame and the bit that ends it. */
-const SMALLEST_FRAME_BITS = 65;
+export const SMALLEST_FRAME_BITS = 65;
 const SMALLEST_TIME: f32 = 1e-10;
 /** The recording pauses for some seconds after a goal. */
 const LONGEST_BREAK: f32 = 60;
-const MOST_CHANNELS = 65_536;
 const MOST_CHANGES_PER_FRAME = 4096;
-/** How much of the stream may be read again to find out the layout of new attributes. */
-const MOST_BITS_OF_GUESSING = 100_000_000;
 
-let bitsOfGuessing: i64 = 0;
-let hasNameIds: bool = false;
-let frame: i32 = 0;
+/** The frame that is being read. */
+export let frame: i32 = 0;
 let lastTime: f32 = 0;
-let frameListStart: i32 = 0;
-
-/** The classes of the living actors, by actor id. */
-let actors: StaticArray<ActorClass | null> = [];
-/** The same at the last keyframe, where guessing starts over. */
-let actorsBefore: StaticArray<ActorClass | null> = [];
+let hasNameIds: bool = false;
 
 // Damaged files can hold far more records than a match does.
 let records: i32 = 0;
 let mostRecords: i32 = 0;
-
 /** By attribute: the record that updated it last. */
 let updatedIn: StaticArray<i32> = [];
 
-// The actors that appear and end in the current frame; the stream mixes them with the updates.
+// The actors that appear and end in this frame; the stream mixes them with the updates.
 let newActors: StaticArray<i32> = [];
 let newActorCount: i32 = 0;
 let deletedActors: StaticArray<i32> = [];
 let deletedActorCount: i32 = 0;
 
-// What the frame was about when it failed.
+// What was read last, to say where a replay fails.
 let currentClass: ActorClass | null = null;
 let currentAttribute: i32 = -1;
 
-export function writeFrames(file: usize): void {
-  if (<i64>frameCount * SMALLEST_FRAME_BITS > (<i64>streamBytes) << 3 || frameCount < 0)
-    fail('the number of frames makes no sense');
-  if (maxChannels < 0 || maxChannels > MOST_CHANNELS) fail('the number of channels makes no sense');
-  if (failed()) return;
-  readSection(file, streamStart, streamBytes);
-  prepareAttributes();
-  prepareGuesses();
-  prepareVectors();
-  hasNameIds = versionAtLeast(868, 20) || (versionAtLeast(868, 14) && matchType !== 'Lan');
-  actors = new StaticArray<ActorClass | null>(maxChannels);
-  actorsBefore = new StaticArray<ActorClass | null>(maxChannels);
-  updatedIn = new StaticArray<i32>(objects.length);
-  updatedIn.fill(-1);
-  newActors = new StaticArray<i32>(3 * MOST_CHANGES_PER_FRAME);
-  deletedActors = new StaticArray<i32>(MOST_CHANGES_PER_FRAME);
-  mostRecords = streamBytes / 4 + 1000;
-  records = 0;
-  bitsOfGuessing = 0;
+// Where the last keyframe began.
+let keyframe: i32 = 0;
+let keyframeTime: f32 = 0;
+let keyframeRecords: i32 = 0;
+
+export function prepareFrames(): void {
   frame = 0;
   lastTime = 0;
+  hasNameIds = versionAtLeast(868, 20) || (versionAtLeast(868, 14) && matchType !== 'Lan');
+  records = 0;
+  mostRecords = streamBytes / 4 + 1000;
+  updatedIn = new StaticArray<i32>(objects.length);
+  newActors = new StaticArray<i32>(3 * MOST_CHANGES_PER_FRAME);
+  deletedActors = new StaticArray<i32>(MOST_CHANGES_PER_FRAME);
   currentClass = null;
   currentAttribute = -1;
-  write('[');
-  frameListStart = textLength();
-  for (let i = 0; i <= keyframes.length && !failed(); i++) {
-    const isLast = i === keyframes.length;
-    writeStretch(isLast ? frameCount : keyframes[i], isLast ? -1 : streamStart * 8 + keyframeBits[i]);
-  }
-  write(']');
-  if (failed()) failedIn(place());
+  prepareActors(maxChannels);
 }
 
-function place(): string {
-  let text = `frame ${frame.toString()}`;
+export function rememberKeyframe(): void {
+  keyframe = frame;
+  keyframeTime = lastTime;
+  keyframeRecords = records;
+  rememberActors();
+}
+
+export function returnToKeyframe(): void {
+  frame = keyframe;
+  lastTime = keyframeTime;
+  records = keyframeRecords;
+  updatedIn.fill(-1);
+  returnToRememberedActors();
+}
+
+export function currentPlace(): string {
+  let place = `frame ${frame.toString()}`;
   const actorClass = currentClass;
-  if (actorClass) text += `, ${actorClass.name}`;
-  if (currentAttribute >= 0) text += `, ${objects[currentAttribute]}`;
-  return text;
+  if (actorClass) place += `, ${actorClass.name}`;
+  if (currentAttribute >= 0) place += `, ${objects[currentAttribute]}`;
+  return place;
 }
 
-/**
- * Writes the frames up to `nextKeyframe`, which begins at the bit `end`. Where an attribute has no layout yet, they
- * are read again with one guess after the other, until they end exactly there.
- */
-function writeStretch(nextKeyframe: i32, end: i32): void {
-  const startFrame = frame;
-  const startTime = lastTime;
-  const startBit = bitPosition();
-  const startText = textLength();
-  const startRecords = records;
-  for (let i = 0; i < maxChannels; i++) actorsBefore[i] = actors[i];
-  beginGuessing();
-  writeFramesUntil(nextKeyframe);
-  if (!isGuessing()) return;
-  const suspects = newAttributes();
-  while (failed() || frame < nextKeyframe || !(end < 0 ? onlyZerosLeft() : bitPosition() === end)) {
-    bitsOfGuessing += bitPosition() - startBit;
-    forgetFailure();
-    if (bitsOfGuessing > MOST_BITS_OF_GUESSING || !guessAgain()) {
-      frame = startFrame;
-      currentClass = null;
-      currentAttribute = -1;
-      fail(`the game sends something new, whose layout could not be found out: ${suspects}`);
-      return;
-    }
-    frame = startFrame;
-    lastTime = startTime;
-    records = startRecords;
-    seekBit(startBit);
-    rewindText(startText);
-    for (let i = 0; i < maxChannels; i++) actors[i] = actorsBefore[i];
-    updatedIn.fill(-1);
-    writeFramesUntil(nextKeyframe);
-  }
-}
-
-function onlyZerosLeft(): bool {
-  while (bitsLeft() > 0) if (readBits(min(32, bitsLeft())) !== 0) return false;
-  return true;
-}
-
-function writeFramesUntil(target: i32): void {
-  while (frame < target && bitsLeft() >= SMALLEST_FRAME_BITS && !failed()) {
+export function writeFramesUntil(next: i32): void {
+  while (frame < next && bitsLeft() >= SMALLEST_FRAME_BITS && !failed()) {
     const time = readF32();
     const delta = readF32();
-    // The recording ended before all its frames were there.
-    if (time === 0 && delta === 0) return;
+    if (time === 0 && delta === 0) {
+      // The recording ended before all its frames were there.
+      if (!onlyZerosLeft()) fail('the recording breaks off');
+      return;
+    }
     if (!isTime(time) || !isTime(delta) || (isGuessing() && !follows(time))) {
       fail('a time that makes no sense');
       return;
@@ -170,9 +123,8 @@ function follows(time: f32): bool {
 function writeFrame(time: f32, delta: f32): void {
   newActorCount = 0;
   deletedActorCount = 0;
-  makeRoom(0);
-  writeComma(frameListStart);
-  write('{"time":');
+  makeRoom();
+  write(frame === 0 ? '{"time":' : ',{"time":');
   writeNumber(time);
   write(',"delta":');
   writeNumber(delta);
@@ -193,9 +145,7 @@ function writeFrame(time: f32, delta: f32): void {
 }
 
 function deleteActor(actor: i32): void {
-  // Misread frames may end in the right place too, but what they tell of the actors makes no sense.
-  if (isGuessing() && !actors[actor]) fail('an unknown actor ends');
-  actors[actor] = null;
+  endActor(actor);
   if (deletedActorCount === MOST_CHANGES_PER_FRAME) {
     fail('too many actors end at once');
     return;
@@ -212,13 +162,12 @@ function addActor(actor: i32): void {
     fail('a new actor of an unknown kind');
     return;
   }
-  const actorClass = classOfActor(objectId, nameId);
+  const actorClass = classOfObject(objectId, nameId);
   if (!actorClass || newActorCount === MOST_CHANGES_PER_FRAME) {
     fail('a new actor of an unknown class');
     return;
   }
-  if (isGuessing() && actors[actor] && actors[actor] !== actorClass) fail('an actor changes its class');
-  actors[actor] = actorClass;
+  beginActor(actor, actorClass);
   if (!isPlaced(objectId) && actorClass.spawn !== Spawn.Nothing) {
     skipVector();
     if (actorClass.spawn === Spawn.LocationAndRotation) skipByteRotation();
@@ -231,7 +180,7 @@ function addActor(actor: i32): void {
 }
 
 function writeUpdates(actor: i32, updatesStart: i32): void {
-  const actorClass = actors[actor];
+  const actorClass = classOfActor(actor);
   if (!actorClass) {
     fail('an update of an unknown actor');
     return;
@@ -253,7 +202,7 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
       updatedIn[attribute] = records;
     }
     const start = textLength();
-    makeRoom(0);
+    makeRoom();
     writeComma(updatesStart);
     write('{"actor_id":');
     writeInteger(actor);
@@ -269,7 +218,7 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
 
 function writeNewActors(): void {
   for (let i = 0; i < newActorCount; i++) {
-    makeRoom(0);
+    makeRoom();
     const nameId = newActors[3 * i + 1];
     write(i === 0 ? '{"actor_id":' : ',{"actor_id":');
     writeInteger(newActors[3 * i]);
@@ -284,7 +233,7 @@ function writeNewActors(): void {
 
 function writeDeletedActors(): void {
   for (let i = 0; i < deletedActorCount; i++) {
-    makeRoom(0);
+    makeRoom();
     if (i > 0) write(',');
     writeInteger(deletedActors[i]);
   }

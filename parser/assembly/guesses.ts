@@ -4,7 +4,7 @@
 import { expectedField, kinds } from './attributes';
 import { objects } from './body';
 import { fail } from './failure';
-import { Kind } from './values';
+import { Kind } from './kinds';
 
 const MOST_GUESSES = 10;
 

@@ -20,11 +20,9 @@ import {
   writeBoolean,
   writeCharacters,
   writeComma,
-  writeInteger,
-  writeNumber,
   writeText,
-  writeUnsigned,
 } from './json';
+import { writeInteger, writeNumber, writeUnsigned } from './numbers';
 import { neverRan, setVersion } from './version';
 
 const DEEPEST_NESTING = 16;
@@ -61,28 +59,30 @@ function writeProperties(depth: i32): void {
     // Elements of a fixed array repeat the key; only the first one counts.
     const isFirst = readI32() === 0;
     const propertyStart = textLength();
-    makeRoom(0);
+    makeRoom();
     writeComma(listStart);
     writeText(key);
     write(':');
-    const known = writeValue(type, size, key, depth);
+    const known = writeValue(type, size, depth, depth === 0 && isFirst ? key : '');
     if (!known || !isFirst) rewindText(propertyStart);
   }
   write('}');
 }
 
-/** Writes the value of a property; false for a type that nobody knows, which is skipped. */
-function writeValue(type: string, size: i32, key: string, depth: i32): bool {
-  const isOwn = depth === 0;
+/**
+ * Writes the value of a property; false for a type that nobody knows, which is skipped. `matchKey` is the name of
+ * a property of the match itself.
+ */
+function writeValue(type: string, size: i32, depth: i32, matchKey: string): bool {
   if (type === 'IntProperty') {
     const value = readI32();
-    if (isOwn && key === 'NumFrames') frameCount = value;
-    if (isOwn && key === 'MaxChannels') maxChannels = value;
+    if (matchKey === 'NumFrames') frameCount = value;
+    if (matchKey === 'MaxChannels') maxChannels = value;
     writeInteger(value);
   } else if (type === 'StrProperty' || type === 'NameProperty') {
     const value = readText();
-    if (isOwn && key === 'MatchType') matchType = value;
-    if (isOwn && key === 'BuildVersion') buildVersion = value;
+    if (matchKey === 'MatchType') matchType = value;
+    if (matchKey === 'BuildVersion') buildVersion = value;
     writeText(value);
   } else if (type === 'FloatProperty') {
     writeNumber(readF32());
@@ -114,7 +114,7 @@ function writeRecords(depth: i32): void {
   write('[');
   const listStart = textLength();
   for (let i = 0; i < count && !failed(); i++) {
-    makeRoom(0);
+    makeRoom();
     writeComma(listStart);
     writeProperties(depth);
   }

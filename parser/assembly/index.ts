@@ -5,15 +5,13 @@ import { emptyBody, names, objects, readBody, writeTexts } from './body';
 import { readClasses } from './classes';
 import { checksum } from './crc';
 import { fail, failed, failedIn, failureReason, forgetFailure } from './failure';
-import { writeFrames } from './frames';
 import { writeHeader } from './header';
-import { rewindText, startText, textAddress, textLength, write, writeMessage } from './json';
+import { dropText, rewindText, startText, textAddress, textLength, write, writeMessage } from './json';
 import { growMemory, heapTop } from './memory';
+import { writeStream } from './stream';
 import { neverRan } from './version';
 
 const LARGEST_FILE = 64 << 20;
-
-let hasResult: bool = false;
 
 export function alloc(length: i32): usize {
   growMemory(heapTop() + length + READ_AHEAD);
@@ -28,7 +26,6 @@ export function dealloc(address: usize, _length: i32): void {
 export function parse(address: usize, length: i32, network: i32): i32 {
   forgetFailure();
   startText();
-  hasResult = true;
   if (length < 0 || length > LARGEST_FILE) fail('The file is too large for a replay.');
   else writeReplay(address, length, network !== 0);
   if (!failed()) return 0;
@@ -37,17 +34,11 @@ export function parse(address: usize, length: i32, network: i32): i32 {
   return 1;
 }
 
-export function result_ptr(): usize {
-  return hasResult ? textAddress() : 0;
-}
-
-export function result_len(): i32 {
-  return hasResult ? textLength() : 0;
-}
+export { textAddress as result_ptr, textLength as result_len };
 
 /** Frees the result and everything that the parse needed. */
 export function clear_result(): void {
-  hasResult = false;
+  dropText();
   heap.reset();
 }
 
@@ -71,7 +62,7 @@ function writeReplay(file: usize, length: i32, network: bool): void {
     write(',"names":');
     writeTexts(names);
     write(',"network_frames":{"frames":');
-    if (!failed()) writeFrames(file);
+    if (!failed()) writeStream(file);
     write('}}');
     if (failed()) failedInSection('body', file, bodyStart, bodyBytes);
   } else {

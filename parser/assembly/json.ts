@@ -18,7 +18,12 @@ export function startText(): void {
   text = heap.alloc(0);
   at = text;
   capacity = 0;
-  makeRoom(0);
+  makeRoom();
+}
+
+export function dropText(): void {
+  text = 0;
+  at = 0;
 }
 
 export function textAddress(): usize {
@@ -29,13 +34,22 @@ export function textLength(): i32 {
   return <i32>(at - text);
 }
 
+/** For writers that put characters into the text themselves. */
+export function textEnd(): usize {
+  return at;
+}
+
+export function moveTextEnd(to: usize): void {
+  at = to;
+}
+
 /** Takes back everything behind the first `length` characters. */
 export function rewindText(length: i32): void {
   at = text + length;
 }
 
 /** Makes sure that `extra` characters and a usual record fit behind the text. */
-export function makeRoom(extra: i32): void {
+export function makeRoom(extra: i32 = 0): void {
   const needed = at - text + extra + ROOM;
   if (needed > capacity) grow(needed);
 }
@@ -83,60 +97,6 @@ function writeCharacter(code: i32): void {
 
 export function writeBoolean(value: bool): void {
   write(value ? 'true' : 'false');
-}
-
-export function writeInteger(value: i64): void {
-  if (value < 0) writeCharacter(0x2d);
-  writeUnsigned(value < 0 ? -value : value);
-}
-
-export function writeUnsigned(value: u64): void {
-  let digits = 1;
-  for (let rest = value / 10; rest > 0; rest /= 10) digits++;
-  at += digits;
-  let to = at;
-  do {
-    to--;
-    store<u8>(to, <u8>(0x30 + (value % 10)));
-    value /= 10;
-  } while (value > 0);
-}
-
-/** Writes `value` / 10^`decimals` without needless zeros: 12340 with three decimals is 12.34. */
-export function writeFixed(value: i64, decimals: i32): void {
-  if (value < 0) {
-    writeCharacter(0x2d);
-    value = -value;
-  }
-  let unit: i64 = 1;
-  for (let i = 0; i < decimals; i++) unit *= 10;
-  writeUnsigned(value / unit);
-  let rest = value % unit;
-  if (rest === 0) return;
-  writeCharacter(0x2e);
-  while (rest > 0) {
-    unit /= 10;
-    writeCharacter(0x30 + <i32>(rest / unit));
-    rest %= unit;
-  }
-}
-
-/** Writes a number with six decimals; JSON has no word for one that is not finite. */
-export function writeNumber(value: f64): void {
-  if (!Number.isFinite(value)) {
-    write('null');
-    return;
-  }
-  let exponent = 0;
-  while (abs(value) > 1e12) {
-    value /= 10;
-    exponent++;
-  }
-  writeFixed(<i64>nearest(value * 1e6), 6);
-  if (exponent > 0) {
-    writeCharacter(0x65);
-    writeInteger(exponent);
-  }
 }
 
 export function writeText(value: string): void {

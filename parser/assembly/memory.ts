@@ -1,4 +1,5 @@
-// The memory of the module: one replay at a time takes it from the bottom up, then all of it is free again.
+// The memory of the module: one replay at a time takes it from the bottom up, then all of it is free again. So
+// whatever a variable holds on to is gone with its replay, and is made anew for the next one.
 
 /** The address behind everything that is allocated. */
 export function heapTop(): usize {

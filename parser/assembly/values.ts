@@ -15,122 +15,17 @@ import {
 import { objects } from './body';
 import { fail, failed } from './failure';
 import { buildVersion } from './header';
-import {
-  write,
-  writeBoolean,
-  writeCharacters,
-  writeInteger,
-  writeLowerCase,
-  writeNumber,
-  writeUnsigned,
-} from './json';
+import { write, writeBoolean, writeCharacters, writeLowerCase } from './json';
+import { Kind } from './kinds';
+import { writeInteger, writeNumber, writeSigned, writeUnsigned } from './numbers';
 import { skipByteRotation, skipVector, writeRigidBody, writeVector } from './vectors';
 import { netVersion, versionAtLeast } from './version';
-
-export enum Kind {
-  Unknown,
-  Bool,
-  U8,
-  I32,
-  Ref,
-  String,
-  I64,
-  Vector,
-  Rotation,
-  UniqueId,
-  F32,
-  Name,
-  RigidBody,
-  ServerId,
-  GameMode,
-  FlaggedU8,
-  HistoryKey,
-  Boost,
-  Pickup,
-  PickupCounted,
-  PickupChoice,
-  Impulse,
-  Explosion,
-  ExplosionExtended,
-  Demolish,
-  DemolishFx,
-  DemolishExtended,
-  Welded,
-  AppliedDamage,
-  TileDamage,
-  Camera,
-  Reservation,
-  MatchSettings,
-  ClubColors,
-  TeamPaint,
-  Logo,
-  Stinger,
-  Title,
-  StatTitle,
-  VoteCounts,
-  Loadout,
-  LoadoutPair,
-  Products,
-  ProductsPair,
-}
-
-/** The names of the kinds in the table of attributes, in the order of `Kind`. */
-const KIND_NAMES: StaticArray<string> = [
-  '',
-  'bool',
-  'u8',
-  'i32',
-  'ref',
-  'string',
-  'i64',
-  'vector',
-  'rotation',
-  'unique_id',
-  'f32',
-  'name',
-  'rigid_body',
-  'server_id',
-  'game_mode',
-  'flagged_u8',
-  'history_key',
-  'boost',
-  'pickup',
-  'pickup_counted',
-  'pickup_choice',
-  'impulse',
-  'explosion',
-  'explosion_extended',
-  'demolish',
-  'demolish_fx',
-  'demolish_extended',
-  'welded',
-  'applied_damage',
-  'tile_damage',
-  'camera',
-  'reservation',
-  'match_settings',
-  'club_colors',
-  'team_paint',
-  'logo',
-  'stinger',
-  'title',
-  'stat_title',
-  'vote_counts',
-  'loadout',
-  'loadout_pair',
-  'products',
-  'products_pair',
-];
 
 /** A bit that says whether an actor or an object is meant, and its id. */
 const REF_BITS = 33;
 
 /** The build from which on the id of the server is a text. */
 const TEXT_SERVER_ID_BUILD = '221120.42953.406184';
-
-export function kindNamed(name: string): Kind {
-  return max(0, KIND_NAMES.indexOf(name));
-}
 
 /** Reads the value and writes it as an object whose one field names the kind, where the analysis reads the kind. */
 export function writeValue(kind: Kind): void {
@@ -150,7 +45,7 @@ export function writeValue(kind: Kind): void {
       break;
     case Kind.I64:
       write('{"Int64":"');
-      writeInteger(readU64());
+      writeSigned(readU64());
       write('"');
       break;
     case Kind.F32:

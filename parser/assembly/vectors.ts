@@ -1,7 +1,8 @@
 // Vectors and the state of rigid bodies: where the ball and the cars are, how they move and how they are turned.
 
 import { readBelow, readBit, readBits, skipBits } from './bits';
-import { write, writeFixed } from './json';
+import { write } from './json';
+import { writeHundredths, writeNumber } from './numbers';
 import { netVersion } from './version';
 
 // The stream counts in units that became finer over the years; the text holds hundredths of today's.
@@ -26,11 +27,11 @@ export function writeVector(scale: i32 = 1): void {
   const y = <i32>readBits(width) - middle;
   const z = <i32>readBits(width) - middle;
   write('{"x":');
-  writeFixed(x * scale, 2);
+  writeHundredths(x * scale);
   write(',"y":');
-  writeFixed(y * scale, 2);
+  writeHundredths(y * scale);
   write(',"z":');
-  writeFixed(z * scale, 2);
+  writeHundredths(z * scale);
   write('}');
 }
 
@@ -102,16 +103,12 @@ function readHalfAngle(): f64 {
 
 function writeRotation(x: f64, y: f64, z: f64, w: f64): void {
   write('{"x":');
-  writeMillionths(x);
+  writeNumber(x);
   write(',"y":');
-  writeMillionths(y);
+  writeNumber(y);
   write(',"z":');
-  writeMillionths(z);
+  writeNumber(z);
   write(',"w":');
-  writeMillionths(w);
+  writeNumber(w);
   write('}');
-}
-
-function writeMillionths(value: f64): void {
-  writeFixed(<i64>nearest(value * 1e6), 6);
 }

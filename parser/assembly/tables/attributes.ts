@@ -1,4 +1,4 @@
-// The layout of every attribute's value in the stream: attribute, then one of the kinds in values.ts.
+// The layout of every attribute's value in the stream: attribute, then one of the kinds in kinds.ts.
 export const ATTRIBUTES = `
 Engine.Actor:DrawScale f32
 Engine.Actor:Rotation rotation
