@@ -255,4 +255,10 @@ describe('play', () => {
     });
     expect(buildTimeline(replay).goals).toEqual([{ frame: 4, team: 0, scorer: null }]);
   });
+
+  test('ends with a goal that only the header tells, as the second of a team in a row can be', () => {
+    const replay = play([COUNTDOWN, { Int: 3 }], [COUNTDOWN, { Int: 0 }], [SCORED_ON, {}], [SCORED_ON, {}]);
+    replay.properties.Goals = [{ frame: 3, PlayerTeam: 0 }];
+    expect(flags(buildTimeline(replay)).live).toBe('00100');
+  });
 });

@@ -1,4 +1,5 @@
 // The course of the game frame by frame: countdown, play, goals, overtime and the clock.
+import { asObject } from '../../shared/json';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import type { AttributeRules } from './attribute-values';
 import type { MatchTimeline, Team } from './timeline';
@@ -34,9 +35,11 @@ export class GameState {
   private ballHit = false;
   private readonly names: readonly string[];
   private readonly tellsBallHit: boolean;
+  private readonly goalFrames: ReadonlySet<unknown>;
 
-  constructor({ names, objects }: ParsedReplay, frameCount: number) {
+  constructor({ names, objects, properties: { Goals } }: ParsedReplay, frameCount: number) {
     this.names = names;
+    this.goalFrames = new Set(Array.isArray(Goals) ? Goals.map(goal => asObject(goal).frame) : []);
     this.tellsBallHit = objects.includes(BALL_HIT);
     this.track = {
       live: new Uint8Array(frameCount),
@@ -87,6 +90,8 @@ export class GameState {
   /** Notes how the game stands at the end of a frame. */
   mark(frame: number, ballPresent: boolean): void {
     const { track, state } = this;
+    // The stream doesn't tell of a team's second goal in a row when the first one's value still stands.
+    if (this.goalFrames.has(frame)) this.countedDown = false;
     const countingDown = state === undefined ? this.countdown > 0 : state === 'Countdown';
     const playing = state === undefined ? this.countedDown : state === 'Active';
     const inPlay = state === undefined ? playing || countingDown : IN_PLAY_STATES.includes(state);
