@@ -226,10 +226,12 @@ function isForcedByTank({ component, frame, active }: ActivityStep): boolean {
   return active ? tank.before === 0 && tank.amount > 0 : tank.before !== 0 && tank.amount === 0;
 }
 
-function componentSteps({ components }: CarLife, kind: ComponentKind): readonly ActivityStep[] {
-  const same = components.filter(component => component.kind === kind);
-  if (same.length === 1) return same[0].steps;
-  return same.flatMap(component => component.steps).sort((a, b) => a.frame - b.frame);
+/** A component can be told before its car: what it does until then belongs to the replay of a goal. */
+function componentSteps({ components, spawnFrame }: CarLife, kind: ComponentKind): ActivityStep[] {
+  return components
+    .flatMap(component => (component.kind === kind ? component.steps : []))
+    .filter(({ frame }) => frame >= spawnFrame)
+    .sort((a, b) => a.frame - b.frame);
 }
 
 function joinSpins(lives: readonly CarLife[]): InputTrack['angularVelocity'] {

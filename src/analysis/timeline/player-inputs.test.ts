@@ -84,6 +84,18 @@ describe('presses', () => {
     expect([brief(replaced.jump), brief(replaced.throttle)]).toEqual(['1+ 2-', '0- 1+ 2-']);
   });
 
+  test('begin with the car, even where a part of it was told before', () => {
+    const part: FrameSketch = { spawn: { 24: JUMP }, set: [[24, ACTIVITY, { Byte: 3 }]] };
+    const nextCar: FrameSketch = { spawn: { 12: CAR }, set: [...car(12, 0, 0, 1), [24, VEHICLE, link(12)]] };
+    const inputs = inputsOf([
+      SPAWN,
+      { ...part, end: [11, 22] },
+      nextCar,
+      { set: [[24, ACTIVITY, { Byte: 5 }]] },
+    ]);
+    expect(brief(inputs.jump)).toBe('3+?');
+  });
+
   test('need the replay to know them', () => {
     expect(inputsOf([SPAWN, { set: [[11, THROTTLE, { Byte: 0 }]] }]).unavailable).toEqual([
       'steer',
