@@ -1,5 +1,6 @@
 // The only door to the replay parser, a WebAssembly module that turns a replay file into JSON text.
 // Every thread that parses has its own copy of it.
+import { isAscii } from 'node:buffer';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { sha256 } from '../../shared/sha256';
@@ -70,7 +71,8 @@ function run(parser: ParserExports, bytes: Uint8Array, network: boolean): { refu
     const refused = parser.parse(copyIn(parser, bytes), bytes.length, network ? 1 : 0) !== 0;
     // The memory moves when a call lets it grow, so it is taken anew each time.
     const result = Buffer.from(parser.memory.buffer, parser.result_ptr(), parser.result_len());
-    const text = result.toString('utf8');
+    // The module escapes other characters in a replay, and ASCII is copied many times faster than decoded.
+    const text = result.toString(isAscii(result) ? 'latin1' : 'utf8');
     parser.clear_result();
     return { refused, text };
   } catch (error) {
