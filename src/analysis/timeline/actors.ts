@@ -1,6 +1,7 @@
 // What a replay's stream is made of: actors, and the participants of the match that they belong to.
+import type { CameraSettings } from '../parser/parsed-replay';
 import type { Motion } from './motion';
-import type { Body, CameraPreset, CounterKind, PlayerCounters, Team, TimelinePlayer } from './timeline';
+import type { Body, CounterKind, PlayerCounters, Team, TimelinePlayer } from './timeline';
 
 export type ComponentKind = 'boost' | 'jump' | 'doubleJump' | 'dodge' | 'flipCar';
 
@@ -56,7 +57,7 @@ export interface Participant {
   isBot: boolean;
   /** The scoreboard entries: a new one after each reconnection. */
   pris: Actor[];
-  camera: CameraPreset | null;
+  camera: CameraSettings | null;
   track: CarTrack;
   hasDriven: boolean;
   /** The final scoreboard, as far as the replay tells it. */
@@ -120,7 +121,7 @@ export class Actor {
 
   // Camera
   ballCamera: boolean | undefined;
-  camera: CameraPreset | undefined;
+  camera: CameraSettings | undefined;
 
   // Pri
   playerName: string | undefined;

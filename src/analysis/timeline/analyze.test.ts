@@ -5,6 +5,7 @@ import type { ParsedReplay } from '../parser/parsed-replay';
 import { parseReplayBytes, refuseUnverifiedParser } from '../parser/parser';
 import { FIELD_BY_KEY } from '../stats/stat-definitions';
 import { analyzeReplayBytes, analyzeTimeline, engineKey, moduleMessage } from './analyze';
+import type { HeaderPlayer } from './made-replay';
 import { madeTimeline } from './made-timeline';
 import type { MatchAnalysis } from './match-analysis';
 
@@ -61,16 +62,6 @@ describe('an analysis', () => {
 const replays = process.env.VELDANE_REPLAYS;
 
 describe.skipIf(!replays)('the analysis of a real replay', () => {
-  interface HeaderPlayer {
-    Name: string;
-    Team: number;
-    Score: number;
-    Goals: number;
-    Assists: number;
-    Saves: number;
-    Shots: number;
-  }
-
   const everything = { goalsBefore: [0, 0], clockDrift: 2 };
   // The recording player joined late.
   const joinedLate = (...goalsBefore: [number, number]) => ({ ...everything, goalsBefore });
@@ -91,8 +82,7 @@ describe.skipIf(!replays)('the analysis of a real replay', () => {
     ['c8cf', everything],
     ['eac', everything],
     ['epic', joinedLate(1, 0)],
-    // Of 2015: a team's second goal in a row doesn't stop play at once.
-    ['names-utf-16', { ...everything, clockDrift: 6 }],
+    ['names-utf-16', everything],
     ['names-windows-1252', joinedLate(1, 1)],
   ])('agrees with the scoreboard and the clock (%s)', (name, { goalsBefore, clockDrift }) => {
     const bytes = readFileSync(path.join(replays!, `${name}.replay`));

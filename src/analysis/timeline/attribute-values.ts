@@ -3,7 +3,7 @@ import { roundTo } from '../../shared/round';
 import type { ActorLink, AttributeValue, CameraSettings } from '../parser/parsed-replay';
 import type { Actor } from './actors';
 import { readMotion } from './motion';
-import type { CameraPreset, PlayerCounters } from './timeline';
+import type { PlayerCounters } from './timeline';
 
 /** What to do when an attribute of something takes a value, by the attribute's name. */
 export type AttributeRules<Subject = Actor> = Record<string, AttributeRule<Subject>>;
@@ -54,7 +54,7 @@ export const KEPT_VALUES: AttributeRules = {
     if (on !== undefined) camera.ballCamera = on;
   },
   'TAGame.CameraSettingsActor_TA:ProfileSettings': (camera, { CamSettings }) => {
-    if (CamSettings) camera.camera = cameraPreset(CamSettings);
+    if (CamSettings) camera.camera = roundedCamera(CamSettings);
   },
 
   'Engine.PlayerReplicationInfo:PlayerName': (pri, { String: name }) => {
@@ -98,7 +98,7 @@ export function linked({ active, actor }: ActorLink): number | undefined {
 }
 
 /** The game replicates 32-bit floats: a stiffness of 0.35 arrives as 0.3499999940395355. */
-function cameraPreset(settings: CameraSettings): CameraPreset {
+function roundedCamera(settings: CameraSettings): CameraSettings {
   const { fov, height, angle, distance, stiffness, swivel, transition } = settings;
   return {
     fov: roundTo(fov, 2),

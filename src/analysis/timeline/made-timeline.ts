@@ -1,5 +1,5 @@
 // Small match timelines made by hand, for tests.
-
+import { rebuildInputs, recordingOf } from './input-track';
 import type { Body, InputTrack, MatchTimeline, TimelinePlayer } from './timeline';
 
 /** One value for all frames, or a value for each. */
@@ -94,24 +94,9 @@ function madeBody(frameCount: number, sketch: Sketch<Body> = {}): Body {
 }
 
 function noInputs(): InputTrack {
-  return {
-    throttle: [],
-    steer: [],
-    handbrake: [],
-    boost: [],
-    jump: [],
-    doubleJump: [],
-    dodge: [],
-    flipCar: [],
-    angularVelocity: {
-      frame: new Int32Array(0),
-      x: new Float32Array(0),
-      y: new Float32Array(0),
-      z: new Float32Array(0),
-    },
-    unavailable: [],
-    clock: { lead: null, samples: 0, error: null, applied: 0 },
-  };
+  const { lists, angularVelocity } = rebuildInputs([], [], recordingOf(new Float64Array(0)), 0);
+  const clock = { lead: null, samples: 0, error: null, applied: 0 };
+  return { ...lists, angularVelocity, unavailable: [], clock };
 }
 
 function fill<A extends Float64Array | Float32Array | Uint8Array | Int8Array | Int16Array>(

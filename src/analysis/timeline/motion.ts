@@ -1,20 +1,12 @@
 // Where a car or the ball was last told to be, and how it moved.
 import type { RigidBodyState } from '../parser/parsed-replay';
+import type { Pose } from './timeline';
 
 /**
  * A replay tells a motion every few frames, and the timeline reads it on every frame. In this one shape that
  * allocates nothing, unlike in the parsed replay.
  */
-export interface Motion {
-  x: number;
-  y: number;
-  z: number;
-  vx: number;
-  vy: number;
-  vz: number;
-  yaw: number;
-  pitch: number;
-  roll: number;
+export interface Motion extends Pose {
   /** As replicated, for what only the match viewer needs. */
   state: RigidBodyState;
 }

@@ -1,5 +1,6 @@
 // The record through which every analysis reads a match: one array entry per network frame.
 // Positions in uu, velocities in uu/s, times in seconds, angles in radians.
+import type { CameraSettings, Vector } from '../parser/parsed-replay';
 
 /** Seconds: a longer step between two frames, a hole in the recording, counts as this much play. */
 export const MAX_FRAME_DT = 0.25;
@@ -116,7 +117,7 @@ export interface InputEdge {
   inferred?: true;
   carless?: true;
   /** The impulse of a double jump. */
-  impulse?: { x: number; y: number; z: number };
+  impulse?: Vector;
 }
 
 export interface InputLists {
@@ -200,18 +201,8 @@ export interface PlayerCounters {
   ballTouches?: number;
 }
 
-export interface CameraPreset {
-  fov: number;
-  height: number;
-  angle: number;
-  distance: number;
-  stiffness: number;
-  swivel: number;
-  transition: number | null;
-}
-
 export interface PlayerSettings {
-  camera: CameraPreset | null;
+  camera: CameraSettings | null;
   steeringSensitivity: number | null;
   /** Id of the car body. */
   carBody: number | null;
