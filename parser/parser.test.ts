@@ -14,31 +14,29 @@ interface Parser {
   clear_result(): void;
 }
 
-let module: WebAssembly.Module;
+let binary = new Uint8Array();
 let parser: Parser;
 
 beforeAll(async () => {
-  let binary = new Uint8Array();
   const { error, stderr } = await asc.main(['--config', 'parser/asconfig.json', '--target', 'release'], {
     writeFile: (_name, contents) => {
       binary = Uint8Array.from(contents as Uint8Array);
     },
   });
   if (error) throw new Error(stderr.toString());
-  module = new WebAssembly.Module(binary);
-  parser = newParser();
+  parser = instantiate(binary);
 }, 120_000);
 
-function newParser(): Parser {
-  return new WebAssembly.Instance(module).exports as unknown as Parser;
+function instantiate(wasm: Uint8Array<ArrayBuffer>): Parser {
+  return new WebAssembly.Instance(new WebAssembly.Module(wasm)).exports as unknown as Parser;
 }
 
-function parse(bytes: Uint8Array, network: 0 | 1 = 1) {
-  const address = parser.alloc(bytes.length);
-  new Uint8Array(parser.memory.buffer).set(bytes, address);
-  const refused = parser.parse(address, bytes.length, network) !== 0;
-  const text = Buffer.from(parser.memory.buffer, parser.result_ptr(), parser.result_len()).toString();
-  parser.clear_result();
+function parse(bytes: Uint8Array, network: 0 | 1 = 1, by = parser) {
+  const address = by.alloc(bytes.length);
+  new Uint8Array(by.memory.buffer).set(bytes, address);
+  const refused = by.parse(address, bytes.length, network) !== 0;
+  const text = Buffer.from(by.memory.buffer, by.result_ptr(), by.result_len()).toString();
+  by.clear_result();
   return { refused, text };
 }
 
@@ -108,7 +106,7 @@ const deleted = (actor: number) => bits().below(actor, MAX_CHANNELS).flag(false)
 
 describe('the parser module', () => {
   it('needs nothing from outside', () => {
-    expect(WebAssembly.Module.imports(module)).toEqual([]);
+    expect(WebAssembly.Module.imports(new WebAssembly.Module(binary))).toEqual([]);
   });
 
   it('reads what happens to the actors of a match', () => {
@@ -321,6 +319,22 @@ describe.skipIf(!folder)('real replays', () => {
     },
     60_000,
   );
+
+  it.each(replaysIn().slice(0, 3))('%s is read the same by a parser that knows less', name => {
+    const forgetful = Buffer.from(binary);
+    for (const attribute of [
+      'Engine.Pawn:PlayerReplicationInfo',
+      'Engine.PlayerReplicationInfo:PlayerName',
+      'TAGame.CarComponent_TA:ReplicatedActive',
+      'TAGame.GameEvent_Soccar_TA:SecondsRemaining',
+      'TAGame.PRI_TA:PersistentCamera',
+    ]) {
+      // The table of layouts is a text within the module, an attribute on each line.
+      forgetful.write('?', forgetful.indexOf(`\n${attribute} `, 0, 'utf16le') + 2, 'utf16le');
+    }
+    const bytes = fs.readFileSync(path.join(folder, name));
+    expect(parse(bytes, 1, instantiate(Uint8Array.from(forgetful))).text === parse(bytes).text).toBe(true);
+  });
 
   it.each(replaysIn('refused'))('%s is refused', name => {
     const { refused, text } = parse(fs.readFileSync(path.join(folder, 'refused', name)));

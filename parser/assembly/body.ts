@@ -31,7 +31,7 @@ export function readBody(): void {
   names = readTexts();
 }
 
-/** Reads the lists, which an empty body lacks as well. */
+/** For a replay without a body, or one of which only the header is wanted. */
 export function emptyBody(): void {
   streamBytes = 0;
   keyframes = [];

@@ -6,9 +6,9 @@ import { growMemory, heapTop } from './memory';
 
 /** What may be written between two calls of `makeRoom`. */
 const ROOM = 4096;
-const GROWTH = 1 << 20;
-/** The longest text that every supported runtime can hold in one string. */
-const LARGEST_TEXT: usize = 500_000_000;
+const SMALLEST_GROWTH = 1 << 20;
+/** Ten times what the longest matches take. */
+const LARGEST_TEXT: usize = 256 << 20;
 
 let text: usize = 0;
 let at: usize = 0;
@@ -56,10 +56,10 @@ export function makeRoom(extra: i32 = 0): void {
 
 function grow(needed: usize): void {
   const length = at - text;
-  const wanted = needed + GROWTH;
+  const wanted = min(needed + max(needed / 2, SMALLEST_GROWTH), LARGEST_TEXT);
   const top = heapTop();
   const isLast = top - text < capacity + 64;
-  if (wanted > LARGEST_TEXT || !growMemory((isLast ? text : top) + wanted)) {
+  if (needed > wanted || !growMemory((isLast ? text : top) + wanted)) {
     fail('the replay holds more than fits into the memory');
     at = text;
     return;

@@ -40,7 +40,7 @@ export function writeNumber(value: f64): void {
   let exponent = 0;
   for (; abs(value) > 1e12; value /= 10) exponent++;
   const size = <u64>nearest(abs(value) * 1e6);
-  let to = putLong(putSign(textEnd(), value < 0), size / 1_000_000);
+  let to = putLong(putSign(textEnd(), value < 0 && size > 0), size / 1_000_000);
   const rest = <u32>(size % 1_000_000);
   if (rest > 0) {
     store<u8>(to, POINT);

@@ -15,7 +15,7 @@ import {
 import { objects } from './body';
 import { fail, failed } from './failure';
 import { buildVersion } from './header';
-import { write, writeBoolean, writeCharacters, writeLowerCase } from './json';
+import { rewindText, textLength, write, writeBoolean, writeCharacters, writeLowerCase } from './json';
 import { Kind } from './kinds';
 import { writeInteger, writeNumber, writeSigned, writeUnsigned } from './numbers';
 import { skipByteRotation, skipVector, writeRigidBody, writeVector } from './vectors';
@@ -126,9 +126,12 @@ export function writeValue(kind: Kind): void {
       writeLoadoutBody();
       write('}}');
       break;
-    default:
+    default: {
+      const start = textLength();
       skipValue(kind);
+      rewindText(start);
       write('{');
+    }
   }
   write('}');
 }
