@@ -3,7 +3,7 @@ import { readFileSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
 import { sha256 } from '../../shared/sha256';
 import { parseReplayBytes } from '../parser/parser';
-import type { StatsOptions } from '../stats/match-stats';
+import type { StatsOptions } from '../stats/counted-play';
 import { analyzeReplayBytes } from '../timeline/analyze';
 import { buildTimeline } from '../timeline/build-timeline';
 import type { MatchAnalysis } from '../timeline/match-analysis';

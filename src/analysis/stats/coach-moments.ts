@@ -26,7 +26,7 @@ export type CoachMoments = {
   dodgesUpfieldAsSupport: number;
 };
 
-export function noMoments(): CoachMoments {
+function noMoments(): CoachMoments {
   return {
     goalsConcededTracked: 0,
     goalsConcededWhileAhead: 0,

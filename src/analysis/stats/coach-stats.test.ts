@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { madeTimeline } from '../timeline/made-timeline';
-import { computeCoachStats, emptyCoach } from './coach-stats';
+import { computeCoachStats } from './coach-stats';
 
 /** Frames in a second of a made timeline. */
 const SECOND = 32;
@@ -220,7 +220,8 @@ describe('moments', () => {
   });
 });
 
-test('nothing measured is nothing counted, for every player', () => {
-  const timeline = madeTimeline(SECOND, { live: 0, players: [{}, {}] });
-  expect(computeCoachStats(timeline)).toEqual(emptyCoach(timeline));
+test('without live play every count is 0 and every share absent', () => {
+  const { players, teams } = computeCoachStats(madeTimeline(SECOND, { live: 0, players: [{}, {}] }));
+  const numbers = [...players, ...teams].flatMap(Object.values);
+  expect(new Set(numbers)).toEqual(new Set([undefined, 0]));
 });

@@ -5,7 +5,7 @@ import { THIRD_Y, upfield } from '../../shared/field';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import { type BallTouch, detectFifties, detectTouches } from '../timeline/touches';
 import { type CoachHabits, coachHabits } from './coach-habits';
-import { bigPadShares, type CoachMoments, coachMoments, noMoments } from './coach-moments';
+import { bigPadShares, type CoachMoments, coachMoments } from './coach-moments';
 import { COACH } from './coach-rules';
 import { type DoubleCommitHit, findDoubleCommits } from './double-commits';
 import { share } from './stat-math';
@@ -60,19 +60,6 @@ export function computeCoachStats(timeline: MatchTimeline): CoachStats {
     doubleCommits,
     defensiveScrambles,
     touchStats: countTouches(timeline, touches),
-  };
-}
-
-/** What `computeCoachStats` answers when nothing is measured. */
-export function emptyCoach({ players }: MatchTimeline): CoachStats {
-  const noTeam = { doubleCommitsPerMin: 0, padDoubleStacksPerMin: 0, pctBallInOpponentCorners: 0 };
-  return {
-    players: players.map(noMoments),
-    teams: [noTeam, { ...noTeam }],
-    touches: [],
-    doubleCommits: [],
-    defensiveScrambles: [],
-    touchStats: players.map(() => ({ touches: 0, fifties: 0, fiftiesWon: 0 })),
   };
 }
 

@@ -3,7 +3,8 @@
 import type { Positions } from '../timeline/body-math';
 import type { Goal, MatchTimeline } from '../timeline/timeline';
 
-export interface PlayOptions {
+/** Which frames the statistics of a match count. */
+export interface StatsOptions {
   /** Count the seconds before the first touch of a kickoff too. Default true. */
   includeKickoff?: boolean;
   /** Count everything from countdown to goal celebration, or only while the ball is live. Default "match". */
@@ -25,7 +26,7 @@ export interface CountedPlay {
   level: Uint8Array;
 }
 
-export function countedPlay(timeline: MatchTimeline, options: PlayOptions): CountedPlay {
+export function countedPlay(timeline: MatchTimeline, options: StatsOptions): CountedPlay {
   const { frameCount, dt, goals, players } = timeline;
   const counted = countedFrames(timeline, options);
   const frames = framesWith(counted);
@@ -41,7 +42,7 @@ export function countedPlay(timeline: MatchTimeline, options: PlayOptions): Coun
   };
 }
 
-function countedFrames(timeline: MatchTimeline, options: PlayOptions): Uint8Array {
+function countedFrames(timeline: MatchTimeline, options: StatsOptions): Uint8Array {
   const { frameCount, inPlay, live, kickoff, ball } = timeline;
   const { includeKickoff = true, timeBasis = 'match' } = options;
   const counted = new Uint8Array(frameCount);

@@ -4,19 +4,14 @@ import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
 import { roundTo } from '../../shared/round';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import { type BoostStats, boostStats, padCounts } from './boost-stats';
-import { computeCoachStats, emptyCoach, type PlayerCoachStats, type TeamCoachStats } from './coach-stats';
+import { computeCoachStats, type PlayerCoachStats, type TeamCoachStats } from './coach-stats';
 import { type CoreStats, coreStats } from './core-stats';
-import { type CountedPlay, countedPlay, type PlayOptions } from './counted-play';
+import { type CountedPlay, countedPlay, type StatsOptions } from './counted-play';
 import { type MovementStats, movementStats } from './movement-stats';
 import { positionRanks } from './position-ranks';
 import { type PositioningStats, positioningStats } from './positioning-stats';
 import { combine, roundAll, roundStat, share } from './stat-math';
 import { ballGrid, playerGrid, sumGrids } from './time-grids';
-
-export interface StatsOptions extends PlayOptions {
-  /** Leave out the coach statistics. Default false. */
-  skipCoach?: boolean;
-}
 
 /** The groups that depend on which frames count. */
 export interface TimedStats {
@@ -78,9 +73,9 @@ export interface MatchStats {
 
 export function computeMatchStats(timeline: MatchTimeline, options: StatsOptions = {}): MatchStats {
   const play = countedPlay(timeline, options);
-  const coach = options.skipCoach ? emptyCoach(timeline) : computeCoachStats(timeline);
+  const coach = computeCoachStats(timeline);
   const core = coreStats(timeline, coach.touchStats);
-  const ranks = positionRanks(timeline, play);
+  const timed = timedStats(timeline, play);
 
   const players = timeline.players.map(
     ({ key, name, team, isBot }, player): PlayerMatchStats => ({
@@ -89,11 +84,8 @@ export function computeMatchStats(timeline: MatchTimeline, options: StatsOptions
       team,
       isBot,
       isMe: false,
-      timePlayed: roundTo(play.secondsOf[player], 3),
+      ...timed[player],
       core: roundAll(core[player]),
-      boost: roundAll(boostStats(timeline, play, player)),
-      movement: roundAll(movementStats(timeline, play, player)),
-      positioning: roundAll(positioningStats(timeline, play, ranks, player)),
       coach: roundAll(coach.players[player]),
     }),
   );
@@ -113,6 +105,17 @@ export function computeMatchStats(timeline: MatchTimeline, options: StatsOptions
     },
     padCounts: players.map((_, player) => padCounts(timeline, play, player)),
   };
+}
+
+/** Of every player, in the timeline's order. */
+export function timedStats(timeline: MatchTimeline, play: CountedPlay): TimedStats[] {
+  const ranks = positionRanks(timeline, play);
+  return timeline.players.map((_, player) => ({
+    timePlayed: roundTo(play.secondsOf[player], 3),
+    boost: roundAll(boostStats(timeline, play, player)),
+    movement: roundAll(movementStats(timeline, play, player)),
+    positioning: roundAll(positioningStats(timeline, play, ranks, player)),
+  }));
 }
 
 /** Seconds of the counted play. */

@@ -4,7 +4,8 @@ import { sha256 } from '../../shared/sha256';
 import { MECHANICS_VERSION } from '../mechanics/version';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { parseReplayBytes, parserFingerprint } from '../parser/parser';
-import { computeMatchStats, type StatsOptions } from '../stats/match-stats';
+import { countedPlay, type StatsOptions } from '../stats/counted-play';
+import { computeMatchStats, timedStats } from '../stats/match-stats';
 import { buildTimeline } from './build-timeline';
 import { summarizeTimeline } from './game-timeline';
 import type { AnalysisInput, AnalysisModule, MatchAnalysis, ModuleWarning } from './match-analysis';
@@ -43,20 +44,17 @@ export function analyzeTimeline(
 
   const meta = buildMatchMeta({ replay, timeline, ...file });
   const match = computeMatchStats(timeline, stats);
-  const live = computeMatchStats(timeline, { ...stats, timeBasis: 'live', skipCoach: true });
+  const live = timedStats(timeline, countedPlay(timeline, { ...stats, timeBasis: 'live' }));
   const gameTimeline = attempt('gameTimeline', () => summarize(timeline));
 
   return {
     engineVersion: ENGINE_VERSION,
     meta,
-    players: match.players.map((player, index) => {
-      const { timePlayed, boost, movement, positioning } = live.players[index];
-      return {
-        ...player,
-        isMe: index === meta.mePlayer,
-        live: { timePlayed, boost, movement, positioning },
-      };
-    }),
+    players: match.players.map((player, index) => ({
+      ...player,
+      isMe: index === meta.mePlayer,
+      live: live[index],
+    })),
     teams: match.teams,
     padCounts: match.padCounts,
     settings: timeline.players.map(player => player.settings),

@@ -1,5 +1,6 @@
 // The stored analysis of one replay: what the cache keeps and every analysis screen reads.
-import type { Heatmap, PlayerMatchStats, StatsOptions, TeamMatchStats } from '../stats/match-stats';
+import type { StatsOptions } from '../stats/counted-play';
+import type { Heatmap, PlayerMatchStats, TeamMatchStats } from '../stats/match-stats';
 import type { MatchMeta } from './match-meta';
 import type { PlayerSettings, Team } from './timeline';
 
