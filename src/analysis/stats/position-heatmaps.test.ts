@@ -44,3 +44,10 @@ test('the ball is turned to the side of the player, whose own map is stored that
   expect(corners((await aggregateHeatmap(games)).ball)).toEqual([0.5, 0, 0.5, 2]);
   expect(corners((await aggregateHeatmap(games, { who: 'opponents' })).all)).toEqual([0.375, 0.625, 0, 1]);
 });
+
+test('a match that was stored without maps adds nothing', async () => {
+  const withMaps = madeGame({ players: [{ team: 0, cells: cells(1, 0) }], ballCells: cells(1, 0) });
+  const without = { ...withMaps, heatmaps: { players: [] } } as unknown as typeof withMaps;
+  const { all, ball } = await aggregateHeatmap([without, withMaps]);
+  expect([all.games, ball.games]).toEqual([1, 1]);
+});

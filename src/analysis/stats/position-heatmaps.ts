@@ -73,9 +73,9 @@ export async function aggregateHeatmap(
     const roles = rolesOf(game);
     if (!roles || !game.meta.standardArena) continue;
     const subjects = [roles[who]].flat();
-    const grids = subjects.map(player => game.heatmaps.players[game.players.indexOf(player)].cells);
+    const grids = subjects.map(player => cellsOf(game.heatmaps.players[game.players.indexOf(player)]));
     byResult[game.meta.result].addGame(grids);
-    ballByTeam[roles.me.team].addGame([game.heatmaps.ball.cells]);
+    ballByTeam[roles.me.team].addGame([cellsOf(game.heatmaps.ball)]);
   }
   const all = new Accumulator();
   for (const part of Object.values(byResult)) all.add(part);
@@ -89,6 +89,11 @@ export async function aggregateHeatmap(
   const losses = byResult.loss.result();
   const cells = wins.cells.map((share, cell) => share - losses.cells[cell]);
   return { ...set, wins, losses, winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells } };
+}
+
+/** A match stored by an older version may lack a map. */
+function cellsOf(heatmap: Heatmap | undefined): readonly number[] {
+  return heatmap?.cells ?? [];
 }
 
 function total(cells: readonly number[]): number {
