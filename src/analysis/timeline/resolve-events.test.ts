@@ -157,3 +157,18 @@ describe('flip resets', () => {
     expect(dodgeResets!.map(({ frame }) => frame)).toEqual([1, 1, 4]);
   });
 });
+
+test('a damaged replay that claims billions of goals and flip resets is read all the same', () => {
+  const billions = { Int: 2 ** 31 - 1 };
+  const { counterEvents, dodgeResets } = match([
+    { set: [[11, RESETS, { Int: 0 }]] },
+    {
+      set: [
+        [1, 'TAGame.PRI_TA:MatchGoals', billions],
+        [11, RESETS, billions],
+      ],
+    },
+  ]);
+  expect(counterEvents.length).toBeLessThan(10_000);
+  expect(dodgeResets!.length).toBeLessThan(10_000);
+});
