@@ -22,13 +22,11 @@ const DEFAULT_FRAME_DT = 1 / 30;
 interface TimelineOptions {
   /** Adds what only the match viewer shows: rotations, pad states and jumps frame by frame. */
   playback?: boolean;
-  /** Shifts the recording player's inputs, which reach the replay ahead of the world they act on. */
-  alignInputs?: boolean;
 }
 
 export function buildTimeline(
   replay: ParsedReplay,
-  { playback = false, alignInputs = true }: TimelineOptions = {},
+  { playback = false }: TimelineOptions = {},
 ): MatchTimeline {
   const frames = replay.network_frames?.frames;
   if (!frames?.length) throw new Error('replay has no network frames');
@@ -38,7 +36,7 @@ export function buildTimeline(
 
   settleScoreboard(stream.participants.all, replay.properties.PlayerStats);
   const kept = stream.participants.all.filter(hasPlayed);
-  const recorder = alignInputs ? recordingPlayer(kept, replay.properties) : undefined;
+  const recorder = recordingPlayer(kept, replay.properties);
   const { inputs, dodges } = playerInputs(stream.inputs, time, kept, recorder);
   const players = kept.map((participant, index) => playerRecord(participant, events.demos, inputs[index]));
   const indices = new Map(kept.map((participant, index) => [participant, index]));

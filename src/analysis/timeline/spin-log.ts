@@ -1,7 +1,7 @@
 // The angular velocities of one car, as often as the replay tells them.
 import type { Vector } from '../parser/parsed-replay';
 
-const FIRST_CAPACITY = 16;
+const FIRST_CAPACITY = 256;
 
 /** Typed arrays that grow: a match has tens of thousands of these, which plain objects would make slow. */
 export class SpinLog {
