@@ -1,19 +1,11 @@
 // One line of the match history: the player's own numbers in one match, kept after its replay is gone.
+import { TIERS } from '../stats/ranks';
 
 /** The format of the rows written now. */
 export const HISTORY_VERSION = 2;
 
-/** The ranks as the game's logs name them. */
-export const MAJOR_TIERS = [
-  'bronze',
-  'silver',
-  'gold',
-  'platinum',
-  'diamond',
-  'champion',
-  'grand-champion',
-  'supersonic-legend',
-] as const;
+/** The ranks that the game gives and its logs name. */
+export const MAJOR_TIERS = TIERS.filter(tier => tier !== 'pro');
 
 export type MajorTier = (typeof MAJOR_TIERS)[number];
 

@@ -1,35 +1,7 @@
 // The ranks that players are compared by.
 
-/** The ranks with known population averages. */
-export const RANKS = [
-  'bronze',
-  'silver',
-  'gold',
-  'platinum',
-  'diamond',
-  'champion',
-  'grand-champion',
-  'pro',
-] as const;
-
-export type Rank = (typeof RANKS)[number];
-
-/** What a player can be at: the ranks, and the one that has no averages of its own. */
-export const TIERS = [
-  'bronze',
-  'silver',
-  'gold',
-  'platinum',
-  'diamond',
-  'champion',
-  'grand-champion',
-  'supersonic-legend',
-  'pro',
-] as const;
-
-export type Tier = (typeof TIERS)[number];
-
-export const TIER_LABELS: Readonly<Record<Tier, string>> = {
+/** What a player can be at, from the lowest up. */
+export const TIER_LABELS = {
   bronze: 'Bronze',
   silver: 'Silver',
   gold: 'Gold',
@@ -40,6 +12,15 @@ export const TIER_LABELS: Readonly<Record<Tier, string>> = {
   'supersonic-legend': 'Supersonic Legend',
   pro: 'Pro',
 };
+
+export type Tier = keyof typeof TIER_LABELS;
+
+export const TIERS = Object.keys(TIER_LABELS) as readonly Tier[];
+
+/** The tiers with known population averages. */
+export const RANKS = TIERS.filter(tier => tier !== 'supersonic-legend');
+
+export type Rank = (typeof RANKS)[number];
 
 export function isTier(value: unknown): value is Tier {
   return (TIERS as readonly unknown[]).includes(value);
