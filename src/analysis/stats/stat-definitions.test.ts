@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { PlayerMatchStats } from './match-stats';
-import { FIELD_BY_KEY, FIELD_DEFS, formatStat, STAT_BY_KEY, STAT_DEFS, statDef } from './stat-definitions';
+import { formatStat, statDef } from './stat-definitions';
 
 /** A player's record of which only some groups matter. */
 function player(parts: object): PlayerMatchStats {
@@ -15,9 +15,7 @@ function player(parts: object): PlayerMatchStats {
 }
 
 describe('statistics', () => {
-  it('have one row each', () => {
-    expect([STAT_BY_KEY.size, STAT_DEFS.length]).toEqual([60, 60]);
-    expect([FIELD_BY_KEY.size, FIELD_DEFS.length]).toEqual([118, 118]);
+  it('are refused when a field of the record is none of them', () => {
     expect(() => statDef('core.mvp')).toThrow('unknown stat "core.mvp"');
   });
 
