@@ -223,7 +223,7 @@ function votedStartByte(lives: readonly CarLife[]): number {
 function isForcedByTank({ component, frame, active }: ActivityStep): boolean {
   const tank = component.amounts.get(frame);
   if (!tank) return false;
-  return active ? tank.before === 0 && tank.amount > 0 : tank.before !== 0 && tank.amount === 0;
+  return active ? tank.before === 0 && tank.amount > 0 : tank.amount === 0;
 }
 
 /** A component can be told before its car: what it does until then belongs to the replay of a goal. */
