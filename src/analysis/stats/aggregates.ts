@@ -3,6 +3,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 import type { MatchMeta, MatchResult } from '../timeline/match-meta';
+import { inBase, type MatchRoles, rolesOf } from './match-roles';
 import type { PlayerMatchStats } from './match-stats';
 import { STAT_DEFS, type StatDef, type StatUnit, statDef } from './stat-definitions';
 import { recordOf, type WinLossRecord } from './win-loss';
@@ -61,29 +62,6 @@ export interface StatDistribution {
   me: number[];
   teammates: number[];
   opponents: number[];
-}
-
-/** How the players of a match stand to the one who is followed through the matches. */
-export interface MatchRoles {
-  me: PlayerMatchStats;
-  teammates: PlayerMatchStats[];
-  opponents: PlayerMatchStats[];
-}
-
-/** Null when it isn't known who of the match is "me". */
-export function rolesOf({ meta, players }: Pick<MatchAnalysis, 'meta' | 'players'>): MatchRoles | null {
-  const me = meta.mePlayer === null ? undefined : players[meta.mePlayer];
-  if (!me) return null;
-  return {
-    me,
-    teammates: players.filter(player => player !== me && player.team === me.team),
-    opponents: players.filter(player => player.team !== me.team),
-  };
-}
-
-/** The player's record as measured over the whole match, or over live play where that was measured. */
-export function inBase(player: PlayerMatchStats, base: 'match' | 'live'): PlayerMatchStats {
-  return base === 'live' && player.live ? { ...player, ...player.live } : player;
 }
 
 export function mean(values: readonly number[]): number | null {

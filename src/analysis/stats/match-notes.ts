@@ -1,7 +1,7 @@
 // Says in plain sentences what was unusual about one match beside the player's other games.
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import { rolesOf } from './aggregates';
 import { byTime, isStandardGame } from './match-filter';
+import { rolesOf } from './match-roles';
 import { formatStat, type StatUnit, statDef } from './stat-definitions';
 
 export interface MatchNotes {

@@ -2,7 +2,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import { rolesOf } from './aggregates';
+import { rolesOf } from './match-roles';
 import type { Heatmap } from './match-stats';
 
 const GAMES_PER_TURN = 200;
