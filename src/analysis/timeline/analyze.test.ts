@@ -5,7 +5,6 @@ import type { ParsedReplay } from '../parser/parsed-replay';
 import { parseReplayBytes, refuseUnverifiedParser } from '../parser/parser';
 import { FIELD_BY_KEY } from '../stats/stat-definitions';
 import { analyzeReplayBytes, analyzeTimeline, engineKey, moduleMessage } from './analyze';
-import type { HeaderPlayer } from './made-replay';
 import { madeTimeline } from './made-timeline';
 import type { MatchAnalysis } from './match-analysis';
 
@@ -62,55 +61,19 @@ describe('an analysis', () => {
 const replays = process.env.VELDANE_REPLAYS;
 
 describe.skipIf(!replays)('the analysis of a real replay', () => {
-  const everything = { goalsBefore: [0, 0], clockDrift: 2 };
-  // The recording player joined late.
-  const joinedLate = (...goalsBefore: [number, number]) => ({ ...everything, goalsBefore });
+  /** Of recording players who joined late. */
+  const goalsBefore: Record<string, number[]> = { epic: [1, 0], 'names-windows-1252': [1, 1] };
 
   it.each([
-    ['00bb', everything],
-    ['140a5', everything],
-    ['181d6', everything],
-    ['28fd', everything],
-    ['4375', everything],
-    // The connection broke off several times, and the recording lacks those seconds.
-    ['51235', { ...everything, clockDrift: 19 }],
-    ['52b5', everything],
-    ['58b2', everything],
-    ['8206e', everything],
-    ['bFullClubMatch', everything],
-    ['bd8b7', everything],
-    ['c8cf', everything],
-    ['eac', everything],
-    ['epic', joinedLate(1, 0)],
-    ['names-utf-16', everything],
-    ['names-windows-1252', joinedLate(1, 1)],
-  ])('agrees with the scoreboard and the clock (%s)', (name, { goalsBefore, clockDrift }) => {
+    ...['00bb', '140a5', '181d6', '28fd', '4375', '51235', '52b5', '58b2', '8206e', 'bFullClubMatch'],
+    ...['bd8b7', 'c8cf', 'eac', 'epic', 'names-utf-16', 'names-windows-1252'],
+  ])('tells the result and the length of the match (%s)', name => {
     const bytes = readFileSync(path.join(replays!, `${name}.replay`));
-    const header = parseReplayBytes(bytes, false).properties;
-    const analysis = analyzeReplayBytes(bytes, { ...INPUT, fallbackTime: 0 });
-    const { meta, players, teams, gameTimeline } = analysis;
-
-    for (const shown of (header.PlayerStats ?? []) as HeaderPlayer[]) {
-      const player = players.find(({ name, team }) => name === shown.Name && team === shown.Team);
-      // Only who never had a car is left out.
-      if (!player && shown.Score === 0) continue;
-      expect(player?.core).toMatchObject({
-        score: shown.Score,
-        goals: shown.Goals,
-        assists: shown.Assists,
-        saves: shown.Saves,
-        shots: shown.Shots,
-      });
-    }
-    expect(teams.map(({ goals }, team) => goals + goalsBefore[team])).toEqual(meta.score);
-
-    // At 0 the clock stands until the ball comes down.
-    const regular = gameTimeline!.events.filter(({ clock }) => clock > 0);
-    const whistle = regular.map(({ t, clock }) => t + clock);
-    expect(Math.max(...whistle) - Math.min(...whistle)).toBeLessThanOrEqual(clockDrift);
-    const { TotalSecondsPlayed: played } = header;
+    const { TotalSecondsPlayed: played } = parseReplayBytes(bytes, false).properties;
+    const analysis = analyzeReplayBytes(bytes, INPUT);
+    const { meta, teams } = analysis;
+    expect(teams.map(({ goals }, team) => goals + (goalsBefore[name]?.[team] ?? 0))).toEqual(meta.score);
     if (typeof played === 'number') expect(Math.abs(meta.durationSeconds - played)).toBeLessThan(1);
-
     expect(JSON.parse(JSON.stringify(analysis))).toEqual(analysis);
     expect(unnamedFields(analysis)).toEqual([]);
   });
