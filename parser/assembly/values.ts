@@ -3,6 +3,7 @@
 import {
   readBelow,
   readBit,
+  readBits,
   readCharacters,
   readF32,
   readI32,
@@ -343,7 +344,7 @@ function writeCamera(): void {
 /** Writes the first of a car's items, its body. */
 function writeLoadoutBody(): void {
   const version = readU8();
-  writeInteger(readI32());
+  writeUnsigned(readBits(32));
   let others = 6;
   if (version >= 11) others += 1;
   if (version >= 16) others += 3;
