@@ -58,14 +58,14 @@ const OBJECTS = [
   'Archetypes.Ball.Ball_Default',
   'TAGame.Ball_TA:bNewFlag',
 ];
-const [STATE, HIT_TEAM, NEW_THING, BALL, NEW_FLAG] = [3, 5, 6, 7, 8];
+const [HIDDEN, STATE, HIT_TEAM, NEW_THING, BALL, NEW_FLAG] = [1, 3, 5, 6, 7, 8];
 const CLASSES: ReplayParts['classes'] = [
   ['Engine.Actor', ['Engine.Actor:bHidden']],
   ['TAGame.RBActor_TA', ['TAGame.RBActor_TA:ReplicatedRBState']],
   ['TAGame.Ball_TA', ['TAGame.Ball_TA:HitTeamNum', 'TAGame.Ball_TA:NewThing', 'TAGame.Ball_TA:bNewFlag']],
 ];
 /** Attributes by stream id, which the file numbers from the root of the classes on. */
-const STREAM_IDS = [1, STATE, HIT_TEAM, NEW_THING, NEW_FLAG];
+const STREAM_IDS = [HIDDEN, STATE, HIT_TEAM, NEW_THING, NEW_FLAG];
 const MATCH: ReplayParts = { objects: OBJECTS, names: ['Ball_TA_0'], classes: CLASSES, keyframes: [0] };
 
 const bits = () => new BitWriter();
@@ -245,6 +245,24 @@ describe('an attribute that came with a newer game', () => {
     expect(hits).toEqual([0, 1, 2, 3, 4, 5, 6, 7].map(i => [i, 100 + i]));
   });
 
+  // Numbers that can be taken for a flag and further updates, up to the right place.
+  const falseHit = () => bits().flag(true).flag(true).below(STREAM_IDS.indexOf(HIT_TEAM), 5).append(byte(9));
+  const falseFlags = (attribute: number) => {
+    const flags = bits();
+    for (let i = 0; i < 4; i++) flags.flag(true).below(STREAM_IDS.indexOf(attribute), 5).flag(true);
+    return flags;
+  };
+
+  it.each<[string, number, BitWriter]>([
+    ['later frames show what it is', NEW_FLAG, bits().number(1234567, 32)],
+    ['the order of the updates shows what it is', HIDDEN, falseHit().append(falseFlags(HIDDEN))],
+  ])('is not mistaken for several when %s', (_why, flag, laterNumber) => {
+    const numbers = [falseHit().append(falseFlags(flag)), laterNumber];
+    const frames = numbers.map((number, i) => frame(1 + i, newBall(3), update(3, [NEW_THING, number])));
+    const replay = read(writeReplay({ ...MATCH, keyframes: [0, 1], frames }));
+    for (const { updated_actors } of replay.network_frames.frames) expect(updated_actors).toEqual([]);
+  });
+
   it('is named when its layout remains unknown', () => {
     const { refused, text } = parse(match([NEW_THING, bits().number(0x5a5a5a5a5a5n, 43)]));
     expect(refused).toBe(true);
@@ -322,15 +340,17 @@ describe.skipIf(!folder)('real replays', () => {
 
   it.each(replaysIn().slice(0, 3))('%s is read the same by a parser that knows less', name => {
     const forgetful = Buffer.from(binary);
-    for (const attribute of [
-      'Engine.Pawn:PlayerReplicationInfo',
-      'Engine.PlayerReplicationInfo:PlayerName',
-      'TAGame.CarComponent_TA:ReplicatedActive',
-      'TAGame.GameEvent_Soccar_TA:SecondsRemaining',
-      'TAGame.PRI_TA:PersistentCamera',
+    for (const layout of [
+      'Engine.Pawn:PlayerReplicationInfo ref',
+      'Engine.PlayerReplicationInfo:PlayerName string',
+      'TAGame.CarComponent_TA:ReplicatedActive u8',
+      'TAGame.GameEvent_Soccar_TA:SecondsRemaining i32',
+      'TAGame.PRI_TA:PersistentCamera ref',
     ]) {
       // The table of layouts is a text within the module, an attribute on each line.
-      forgetful.write('?', forgetful.indexOf(`\n${attribute} `, 0, 'utf16le') + 2, 'utf16le');
+      const line = forgetful.indexOf(Buffer.from(`\n${layout}\n`, 'utf16le'));
+      expect(line).toBeGreaterThan(0);
+      forgetful.write('?', line + 2, 'utf16le');
     }
     const bytes = fs.readFileSync(path.join(folder, name));
     expect(parse(bytes, 1, instantiate(Uint8Array.from(forgetful))).text === parse(bytes).text).toBe(true);

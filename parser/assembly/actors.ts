@@ -14,6 +14,10 @@ export function prepareActors(channels: i32): void {
   classesBefore = new StaticArray<ActorClass | null>(channels);
 }
 
+export function forgetActors(): void {
+  classes.fill(null);
+}
+
 export function rememberActors(): void {
   for (let i = 0; i < classes.length; i++) classesBefore[i] = classes[i];
 }

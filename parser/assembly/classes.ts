@@ -39,6 +39,13 @@ export class ActorClass {
   get end(): i32 {
     return this.ownStart + this.own.length;
   }
+
+  /** The class that adds the attribute: this one or an ancestor. */
+  ownerOf(streamId: i32): ActorClass {
+    let owner: ActorClass = this;
+    while (streamId < owner.ownStart && owner.parent) owner = owner.parent!;
+    return owner;
+  }
 }
 
 let classes: StaticArray<ActorClass> = [];

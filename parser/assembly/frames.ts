@@ -4,6 +4,7 @@ import {
   beginActor,
   classOfActor,
   endActor,
+  forgetActors,
   prepareActors,
   rememberActors,
   returnToRememberedActors,
@@ -39,6 +40,8 @@ let records: i32 = 0;
 let mostRecords: i32 = 0;
 /** By attribute: the record that updated it last. */
 let updatedIn: StaticArray<i32> = [];
+/** Where the attributes begin that the class adds whose attribute was updated last. */
+let lastOwnStart: i32 = 0;
 
 // The actors that appear and end in this frame; the stream mixes them with the updates.
 let newActors: StaticArray<i32> = [];
@@ -82,6 +85,14 @@ export function returnToKeyframe(): void {
   records = keyframeRecords;
   updatedIn.fill(-1);
   returnToRememberedActors();
+}
+
+export function returnToStart(): void {
+  frame = 0;
+  lastTime = 0;
+  records = 0;
+  updatedIn.fill(-1);
+  forgetActors();
 }
 
 export function currentPlace(): string {
@@ -187,6 +198,7 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
   }
   const attributes = actorClass.attributes;
   const firstRecord = records;
+  lastOwnStart = 0;
   while (readBit()) {
     const streamId = readBelow(attributes.length);
     const attribute = streamId < attributes.length ? attributes[streamId] : -1;
@@ -197,10 +209,7 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
       return;
     }
     if (kinds[attribute] === Kind.Unknown) guessLayout(attribute);
-    if (isGuessing() && isRead[attribute]) {
-      if (updatedIn[attribute] >= firstRecord) fail('an attribute is updated twice');
-      updatedIn[attribute] = records;
-    }
+    if (isGuessing()) checkUpdate(actorClass, streamId, firstRecord);
     const start = textLength();
     makeRoom();
     writeComma(updatesStart);
@@ -214,6 +223,20 @@ function writeUpdates(actor: i32, updatesStart: i32): void {
     if (!isRead[attribute]) rewindText(start);
     if (++records > mostRecords) fail('more happens than a replay of this size can hold');
   }
+}
+
+/**
+ * Misread updates can end in the right place as well. But the game sends what an ancestor adds before what its
+ * heirs add, and every attribute that the analysis reads only once.
+ */
+function checkUpdate(actorClass: ActorClass, streamId: i32, firstRecord: i32): void {
+  const ownStart = actorClass.ownerOf(streamId).ownStart;
+  if (ownStart < lastOwnStart) fail('the attributes are out of order');
+  lastOwnStart = ownStart;
+  const attribute = actorClass.attributes[streamId];
+  if (!isRead[attribute]) return;
+  if (updatedIn[attribute] >= firstRecord) fail('an attribute is updated twice');
+  updatedIn[attribute] = records;
 }
 
 function writeNewActors(): void {

@@ -42,12 +42,16 @@ let count: i32 = 0;
 // Misread frames bring attributes that aren't there. So one more new attribute is allowed at first, then two, ...
 let allowed: i32 = 0;
 let metMore: bool = false;
+
+// What was known when the stretch of frames began.
 let countBefore: i32 = 0;
+let attributesBefore: StaticArray<i32> = [];
 let choicesBefore: StaticArray<i32> = [];
 
 export function prepareGuesses(): void {
   attributes = new StaticArray<i32>(MOST_GUESSES);
   choices = new StaticArray<i32>(MOST_GUESSES);
+  attributesBefore = new StaticArray<i32>(MOST_GUESSES);
   choicesBefore = new StaticArray<i32>(MOST_GUESSES);
   count = 0;
 }
@@ -59,9 +63,20 @@ export function isGuessing(): bool {
 /** Begins a stretch of frames; what was found out before may still turn out wrong in it. */
 export function beginGuessing(): void {
   countBefore = count;
-  for (let i = 0; i < count; i++) choicesBefore[i] = choices[i];
+  for (let i = 0; i < count; i++) {
+    attributesBefore[i] = attributes[i];
+    choicesBefore[i] = choices[i];
+  }
   allowed = min(count + 1, MOST_GUESSES);
   metMore = false;
+}
+
+/** Whether the stretch proved a layout wrong with which those before it were read. */
+export function haveRevisedGuesses(): bool {
+  for (let i = 0; i < countBefore; i++) {
+    if (i >= count || attributes[i] !== attributesBefore[i] || choices[i] !== choicesBefore[i]) return true;
+  }
+  return false;
 }
 
 /** Takes up an attribute without a layout. */
@@ -88,7 +103,10 @@ export function guessAgain(): bool {
   allowed++;
   metMore = false;
   count = countBefore;
-  for (let i = 0; i < count; i++) choose(i, choicesBefore[i]);
+  for (let i = 0; i < count; i++) {
+    attributes[i] = attributesBefore[i];
+    choose(i, choicesBefore[i]);
+  }
   return true;
 }
 

@@ -11,10 +11,18 @@ import {
   prepareFrames,
   rememberKeyframe,
   returnToKeyframe,
+  returnToStart,
   SMALLEST_FRAME_BITS,
   writeFramesUntil,
 } from './frames';
-import { beginGuessing, guessAgain, isGuessing, newAttributes, prepareGuesses } from './guesses';
+import {
+  beginGuessing,
+  guessAgain,
+  haveRevisedGuesses,
+  isGuessing,
+  newAttributes,
+  prepareGuesses,
+} from './guesses';
 import { frameCount, maxChannels } from './header';
 import { rewindText, textLength, write } from './json';
 import { prepareVectors } from './vectors';
@@ -38,11 +46,26 @@ export function writeStream(file: usize): void {
   prepareFrames();
   bitsOfGuessing = 0;
   write('[');
+  const startText = textLength();
+  while (!writeStretches() && !failed()) {
+    // The frames before the one that proved a guess wrong were read with it.
+    bitsOfGuessing += <i64>streamBytes * 8;
+    seekBit(streamStart * 8);
+    rewindText(startText);
+    returnToStart();
+  }
+  write(']');
+}
+
+/** Writes all frames; false when they were not all read with the same layouts. */
+function writeStretches(): bool {
+  let isConsistent = true;
   for (let i = 0; i < keyframes.length && !failed(); i++) {
     writeStretch(keyframes[i], streamStart * 8 + keyframeBits[i]);
+    if (haveRevisedGuesses()) isConsistent = false;
   }
   if (!failed()) writeStretch(frameCount, -1);
-  write(']');
+  return isConsistent && !haveRevisedGuesses();
 }
 
 /**
