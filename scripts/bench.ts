@@ -2,7 +2,7 @@
 // to parse the JSON text of one match.
 //
 //   VELDANE_REPLAYS=FOLDER npm run -s bench
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
@@ -20,6 +20,8 @@ const REPLAY = '52b5';
 const LIBRARY_SIZE = 3000;
 /** The best of several runs tells most about the code and least about what else the machine does. */
 const RUNS = 9;
+const MIN_MEASURED_MS = 500;
+const COPIES = 4;
 const STARTS = 3;
 
 async function main(folder: string): Promise<void> {
@@ -36,7 +38,11 @@ async function main(folder: string): Promise<void> {
     await measure('replay file to finished analysis', 3, () => runReplayJob({ filePath: replay }));
     await measure('header of a replay', 0.01, () => readReplayHeader(replay));
 
-    const analyses = await scanWithWorkers(folder, home);
+    const analyses = await compareWorkers('scan of the samples', folder, home);
+    // Half of a short scan is each worker getting up to speed. A player's folder holds far more replays.
+    const copies = path.join(home, 'copies');
+    copyReplays(folder, copies);
+    await compareWorkers(`scan of ${COPIES} times as many`, copies, home);
     await startLibrary(analyses, home, j);
   } finally {
     rmSync(home, { recursive: true, force: true });
@@ -44,13 +50,14 @@ async function main(folder: string): Promise<void> {
 }
 
 async function best(work: () => unknown): Promise<number> {
-  let best = Number.POSITIVE_INFINITY;
-  for (let run = 0; run < RUNS; run++) {
+  const times: number[] = [];
+  const begun = performance.now();
+  while (times.length < RUNS || performance.now() - begun < MIN_MEASURED_MS) {
     const started = performance.now();
     await work();
-    best = Math.min(best, performance.now() - started);
+    times.push(performance.now() - started);
   }
-  return best;
+  return Math.min(...times);
 }
 
 function print(what: string, value: number, unit: string, atMost?: number): void {
@@ -59,18 +66,29 @@ function print(what: string, value: number, unit: string, atMost?: number): void
   console.log(`${what.padEnd(50)}${value.toFixed(digits).padStart(7)} ${unit.padEnd(4)}${goal}`.trimEnd());
 }
 
-/** Analyses the whole folder with one worker and with two; answers the analyses. */
-async function scanWithWorkers(folder: string, home: string): Promise<MatchAnalysis[]> {
+/** Scans a folder with one worker and with two; answers the analyses. */
+async function compareWorkers(what: string, folder: string, home: string): Promise<MatchAnalysis[]> {
   const fastest = [0, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   let analyses: MatchAnalysis[] = [];
-  for (const [scan, concurrency] of [2, 1, 2, 1].entries()) {
-    const library = openLibrary(path.join(home, `scan-${scan}`));
+  for (const concurrency of [2, 1, 2, 1]) {
+    const library = openLibrary(mkdtempSync(path.join(home, 'scan-')));
     const { elapsedMs } = await library.scan([folder], { concurrency });
     fastest[concurrency] = Math.min(fastest[concurrency], elapsedMs);
     analyses = library.games.all();
   }
-  print("scan with two workers, of one worker's time", fastest[2] / fastest[1], '', 0.59);
+  print(`${what}: two workers' time, of one's`, fastest[2] / fastest[1], '', 0.59);
   return analyses;
+}
+
+/** Copies the replays several times, each copy with other bytes behind its end, which count as a new replay. */
+function copyReplays(folder: string, copies: string): void {
+  mkdirSync(copies);
+  for (const name of readdirSync(folder).filter(name => name.endsWith('.replay'))) {
+    const replay = readFileSync(path.join(folder, name));
+    for (let copy = 0; copy < COPIES; copy++) {
+      writeFileSync(path.join(copies, `${copy} ${name}`), Buffer.concat([replay, Buffer.alloc(copy)]));
+    }
+  }
 }
 
 /** Starts the app's library on a folder of replays that are all analysed. */
