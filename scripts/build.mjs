@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
-import { pathToFileURL } from 'node:url';
+import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
 import { ROOT, run } from './setup.mjs';
 
@@ -77,4 +77,4 @@ function sha256(file) {
     .digest('hex');
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) await build(process.argv[2]);
+if (process.argv[1] === fileURLToPath(import.meta.url)) await build(process.argv[2]);

@@ -135,7 +135,8 @@ function writeFrame(time: f32, delta: f32): void {
   newActorCount = 0;
   deletedActorCount = 0;
   makeRoom();
-  write(frame === 0 ? '{"time":' : ',{"time":');
+  // Each frame has a line to itself, so that a reader can take them in turn.
+  write(frame === 0 ? '\n{"time":' : ',\n{"time":');
   writeNumber(time);
   write(',"delta":');
   writeNumber(delta);

@@ -54,7 +54,7 @@ export function writeStream(file: usize): void {
     rewindText(startText);
     returnToStart();
   }
-  write(']');
+  write('\n]');
 }
 
 /** Writes all frames; false when they were not all read with the same layouts. */

@@ -53,11 +53,8 @@ const RUN_LIMITS: RunLimits = { startTimeoutMs: 60_000, jobTimeoutMs: 120_000, p
 /** Start failures in a row that end a run: the next worker wouldn't start either. */
 const MAX_START_FAILURES = 3;
 const WORKER_HEAP_MB = 1024;
-/**
- * Replays are read into so many small objects that the collector does half of a worker's work. With room for
- * most of a replay to die young it does little: a scan costs a third less CPU for 100 MB more memory.
- */
-const WORKER_YOUNG_HEAP_MB = 128;
+/** What a replay is read into lives for a moment only: more room would cost memory and gain no time. */
+const WORKER_YOUNG_HEAP_MB = 16;
 
 /** Settles when every job is answered or the run was cancelled; fails when workers can't start. */
 export async function runJobs(jobs: readonly ReplayJob[], options: RunOptions): Promise<void> {

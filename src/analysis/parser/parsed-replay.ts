@@ -95,11 +95,16 @@ export interface NetworkFrame {
   updated_actors: ActorUpdate[];
 }
 
+/** All frames in their order: a plain array, or frames that are read out of the replay's text as they are asked for. */
+export interface NetworkFrames extends Iterable<NetworkFrame> {
+  readonly length: number;
+}
+
 export interface ParsedReplay {
   /** Header properties as the file gives them; readers check each value's type. */
   properties: Record<string, unknown>;
   objects: string[];
   names: string[];
   /** Absent after a header-only parse and in replays without a recording. */
-  network_frames?: { frames: NetworkFrame[] } | null;
+  network_frames?: { frames: NetworkFrames } | null;
 }

@@ -4,6 +4,7 @@ import { isAscii } from 'node:buffer';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { sha256 } from '../../shared/sha256';
+import { readReplayText } from './frame-text';
 import type { ParsedReplay } from './parsed-replay';
 
 /** A replay that can't be read: refused by the parser, or (with "parser crashed: " in front) too much for it. */
@@ -33,7 +34,7 @@ let refusedFingerprint: string | undefined;
 
 /** Reads one replay file: everything, or without `network` only its header's `properties`. */
 export function parseReplayBytes(bytes: Uint8Array, network = true): ParsedReplay {
-  return JSON.parse(replayText(bytes, network));
+  return readReplayText(replayText(bytes, network));
 }
 
 /** The same as JSON text, as the module answers it. */

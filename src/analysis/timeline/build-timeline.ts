@@ -1,5 +1,5 @@
 // From a parsed replay to the timeline that every analysis reads.
-import type { NetworkFrame, ParsedReplay } from '../parser/parsed-replay';
+import type { ParsedReplay } from '../parser/parsed-replay';
 import { detectCarries } from './ball-carries';
 import { RESET_COUNTER } from './event-log';
 import { playerInputs } from './player-inputs';
@@ -45,7 +45,7 @@ export function buildTimeline(
   const timeline: MatchTimeline = {
     frameCount,
     time,
-    dt: frameSteps(time, frames[frameCount - 1]),
+    dt: frameSteps(time, stream.lastDelta),
     ...game.track,
     ball,
     players,
@@ -70,12 +70,12 @@ export function buildTimeline(
   return timeline;
 }
 
-function frameSteps(time: Float64Array, lastFrame: NetworkFrame): Float32Array {
+function frameSteps(time: Float64Array, lastDelta: number | undefined): Float32Array {
   const last = time.length - 1;
   const steps = new Float32Array(time.length);
   for (let frame = 0; frame < last; frame++) {
     steps[frame] = Math.min(Math.max(time[frame + 1] - time[frame], 0), MAX_FRAME_DT);
   }
-  steps[last] = Math.min(lastFrame.delta || DEFAULT_FRAME_DT, MAX_FRAME_DT);
+  steps[last] = Math.min(lastDelta || DEFAULT_FRAME_DT, MAX_FRAME_DT);
   return steps;
 }

@@ -1,5 +1,5 @@
 // Plays a replay's stream of actors frame by frame and notes what the cars, the ball and the game did.
-import type { ActorUpdate, NetworkFrame, NewActor, ParsedReplay } from '../parser/parsed-replay';
+import type { ActorUpdate, NetworkFrames, NewActor, ParsedReplay } from '../parser/parsed-replay';
 import {
   Actor,
   type ActorKind,
@@ -40,6 +40,8 @@ export class StreamReader {
   readonly events: EventLog;
   readonly inputs: InputCollector;
   unsupportedMode: string | undefined;
+  /** The step that the last frame gives itself. */
+  lastDelta: number | undefined;
 
   private readonly actors: ActorTable = [];
   private idsUsed = 0;
@@ -52,7 +54,7 @@ export class StreamReader {
 
   constructor(
     private readonly replay: ParsedReplay,
-    private readonly frames: readonly NetworkFrame[],
+    private readonly frames: NetworkFrames,
     playback: boolean,
   ) {
     const frameCount = frames.length;
@@ -79,15 +81,19 @@ export class StreamReader {
   }
 
   read(): this {
-    const { frames, time, ball, game } = this;
-    for (let frame = 0; frame < frames.length; frame++) {
-      const { deleted_actors, new_actors, updated_actors } = frames[frame];
-      time[frame] = frames[frame].time - frames[0].time;
+    const { time, ball, game } = this;
+    let frame = 0;
+    let start = 0;
+    for (const { time: now, delta, deleted_actors, new_actors, updated_actors } of this.frames) {
+      if (frame === 0) start = now;
+      time[frame] = now - start;
+      this.lastDelta = delta;
       for (const id of deleted_actors) this.end(id, frame);
       for (const actor of new_actors) this.spawn(actor, frame);
       for (const update of updated_actors) this.update(update, frame);
       for (const actor of this.watched) this.look(actor, frame);
       game.mark(frame, ball.present[frame] === 1);
+      frame++;
     }
     return this;
   }
