@@ -57,15 +57,16 @@ const OBJECTS = [
   'TAGame.Ball_TA:NewThing',
   'Archetypes.Ball.Ball_Default',
   'TAGame.Ball_TA:bNewFlag',
+  'TAGame.PRI_TA:BallTouches',
 ];
-const [HIDDEN, STATE, HIT_TEAM, NEW_THING, BALL, NEW_FLAG] = [1, 3, 5, 6, 7, 8];
+const [HIDDEN, STATE, HIT_TEAM, NEW_THING, BALL, NEW_FLAG, TOUCHES] = [1, 3, 5, 6, 7, 8, 9];
 const CLASSES: ReplayParts['classes'] = [
   ['Engine.Actor', ['Engine.Actor:bHidden']],
   ['TAGame.RBActor_TA', ['TAGame.RBActor_TA:ReplicatedRBState']],
-  ['TAGame.Ball_TA', ['TAGame.Ball_TA:HitTeamNum', 'TAGame.Ball_TA:NewThing', 'TAGame.Ball_TA:bNewFlag']],
+  ['TAGame.Ball_TA', [HIT_TEAM, NEW_THING, NEW_FLAG, TOUCHES].map(id => OBJECTS[id])],
 ];
 /** Attributes by stream id, which the file numbers from the root of the classes on. */
-const STREAM_IDS = [HIDDEN, STATE, HIT_TEAM, NEW_THING, NEW_FLAG];
+const STREAM_IDS = [HIDDEN, STATE, HIT_TEAM, NEW_THING, NEW_FLAG, TOUCHES];
 const MATCH: ReplayParts = { objects: OBJECTS, names: ['Ball_TA_0'], classes: CLASSES, keyframes: [0] };
 
 const bits = () => new BitWriter();
@@ -245,11 +246,18 @@ describe('an attribute that came with a newer game', () => {
     expect(hits).toEqual([0, 1, 2, 3, 4, 5, 6, 7].map(i => [i, 100 + i]));
   });
 
+  it('is passed on where the analysis waits for it', () => {
+    const { frames } = read(match([TOUCHES, bits().number(1234567, 32)])).network_frames;
+    const touches = { actor_id: 3, object_id: TOUCHES, attribute: { Int: 1234567 } };
+    for (const { updated_actors } of frames) expect(updated_actors).toContainEqual(touches);
+  });
+
   // Numbers that can be taken for a flag and further updates, up to the right place.
-  const falseHit = () => bits().flag(true).flag(true).below(STREAM_IDS.indexOf(HIT_TEAM), 5).append(byte(9));
+  const streamId = (attribute: number) => bits().below(STREAM_IDS.indexOf(attribute), STREAM_IDS.length);
+  const falseHit = () => bits().flag(true).flag(true).append(streamId(HIT_TEAM)).append(byte(9));
   const falseFlags = (attribute: number) => {
     const flags = bits();
-    for (let i = 0; i < 4; i++) flags.flag(true).below(STREAM_IDS.indexOf(attribute), 5).flag(true);
+    for (let i = 0; i < 4; i++) flags.flag(true).append(streamId(attribute)).flag(true);
     return flags;
   };
 
@@ -264,7 +272,7 @@ describe('an attribute that came with a newer game', () => {
   });
 
   it('is named when its layout remains unknown', () => {
-    const { refused, text } = parse(match([NEW_THING, bits().number(0x5a5a5a5a5a5n, 43)]));
+    const { refused, text } = parse(match([NEW_THING, bits().number(0x7ff_ffff_ffffn, 43)]));
     expect(refused).toBe(true);
     expect(text).toMatch(/^The replay is in an unknown format.*TAGame\.Ball_TA:NewThing$/);
   });

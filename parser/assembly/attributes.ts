@@ -7,12 +7,13 @@ import { ATTRIBUTES } from './tables/attributes';
 import { READ_ATTRIBUTES } from './tables/read-attributes';
 
 const SMALL_B = 0x62;
+const BAR = 0x7c;
 
 /** By object id: how the attribute's value is laid out, and whether the analysis reads it. */
 export let kinds: StaticArray<Kind> = [];
 export let isRead: StaticArray<bool> = [];
 
-/** The field in which the analysis expects the attributes that it reads. */
+/** The fields in which the analysis expects the attributes that it reads. */
 let expectedFields = new Map<string, string>();
 
 export function prepareAttributes(): void {
@@ -36,8 +37,10 @@ function isNamedLikeBool(name: string): bool {
   return name.charCodeAt(start) === SMALL_B && second >= 0x41 && second <= 0x5a;
 }
 
-/** The field in which the analysis expects the attribute, or '' where it takes any or none. */
-export function expectedField(attribute: i32): string {
-  const name = objects[attribute];
-  return expectedFields.has(name) ? expectedFields.get(name) : '';
+/** Whether the field is one of those in which the analysis expects the attribute, which it reads. */
+export function isExpected(attribute: i32, field: string): bool {
+  const fields = expectedFields.get(objects[attribute]);
+  const start = fields.indexOf(field);
+  const end = start + field.length;
+  return start >= 0 && (end === fields.length || fields.charCodeAt(end) === BAR);
 }

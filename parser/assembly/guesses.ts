@@ -1,7 +1,7 @@
 // Finds out the layout of attributes that came with a newer game than the tables know. Frames that were
 // read with a wrong layout don't end where the next keyframe begins, so every layout can be tried.
 
-import { expectedField, kinds } from './attributes';
+import { isExpected, isRead, kinds } from './attributes';
 import { objects } from './body';
 import { fail } from './failure';
 import { Kind } from './kinds';
@@ -111,10 +111,10 @@ export function guessAgain(): bool {
 }
 
 function tryNext(guess: i32): bool {
-  const expected = expectedField(attributes[guess]);
+  const attribute = attributes[guess];
   for (let choice = choices[guess] + 1; choice < CANDIDATES.length; choice++) {
     // Whole and broken numbers look alike in the stream: only what the analysis expects can tell them apart.
-    const fits = expected.length > 0 ? FIELDS[choice] === expected : CANDIDATES[choice] !== Kind.F32;
+    const fits = isRead[attribute] ? isExpected(attribute, FIELDS[choice]) : CANDIDATES[choice] !== Kind.F32;
     if (!fits) continue;
     choose(guess, choice);
     return true;

@@ -1,4 +1,4 @@
-// The attributes that the analysis reads, with the field in which it expects the value (none: it takes any).
+// The attributes that the analysis reads, with the field in which it expects the value: Int|Byte is either.
 // The updates of all others are decoded and left out.
 export const READ_ATTRIBUTES = `
 Engine.Pawn:PlayerReplicationInfo ActiveActor
@@ -29,7 +29,7 @@ TAGame.GameEvent_Soccar_TA:bOverTime Boolean
 TAGame.GameEvent_TA:MatchStartEpoch Int64
 TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining Int
 TAGame.GameEvent_TA:ReplicatedStateName Int
-TAGame.PRI_TA:BallTouches
+TAGame.PRI_TA:BallTouches Int|Byte
 TAGame.PRI_TA:ClientLoadouts TeamLoadout
 TAGame.PRI_TA:MatchAssists Int
 TAGame.PRI_TA:MatchDemolishes Int
@@ -37,7 +37,7 @@ TAGame.PRI_TA:MatchGoals Int
 TAGame.PRI_TA:MatchSaves Int
 TAGame.PRI_TA:MatchScore Int
 TAGame.PRI_TA:MatchShots Int
-TAGame.PRI_TA:MatchTimesDemolished
+TAGame.PRI_TA:MatchTimesDemolished Int|Byte
 TAGame.PRI_TA:SteeringSensitivity Float
 TAGame.RBActor_TA:ReplicatedRBState RigidBody
 TAGame.VehiclePickup_TA:NewReplicatedPickupData PickupNew
