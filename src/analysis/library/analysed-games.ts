@@ -6,6 +6,7 @@ import type { MatchAnalysis } from '../timeline/match-analysis';
 import type { MatchMeta } from '../timeline/match-meta';
 import { PLAYLISTS } from '../timeline/playlists';
 import { seasonAt } from '../timeline/seasons';
+import { packHeatmaps } from './packed-heatmaps';
 
 export class AnalysedGames {
   private readonly byId = new Map<string, MatchAnalysis>();
@@ -59,6 +60,7 @@ export class AnalysedGames {
   hold(analysis: MatchAnalysis, engineKey: string): void {
     const { meta } = analysis;
     refresh(meta);
+    analysis.heatmaps = packHeatmaps(analysis.heatmaps);
     this.byHash.set(meta.fileHash, analysis);
     this.byId.set(meta.id, analysis);
     this.engineKeys.set(meta.fileHash, engineKey);

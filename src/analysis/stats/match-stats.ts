@@ -60,13 +60,19 @@ export interface Heatmap {
   cells: number[];
 }
 
+/** Players and teams see their own goal in the first row, the ball's map has blue's there. */
+export interface MatchHeatmaps {
+  players: Heatmap[];
+  teams: Heatmap[];
+  ball: Heatmap;
+}
+
 export interface MatchStats {
   /** In the timeline's order. */
   players: PlayerMatchStats[];
   /** Blue, then orange. */
   teams: TeamMatchStats[];
-  /** Players and teams see their own goal in the first row, the ball's map has blue's there. */
-  heatmaps: { players: Heatmap[]; teams: Heatmap[]; ball: Heatmap };
+  heatmaps: MatchHeatmaps;
   /** Per player, the pickups from each boost pad, seen by the player's team. */
   padCounts: number[][];
 }

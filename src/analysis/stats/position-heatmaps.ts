@@ -72,10 +72,11 @@ export async function aggregateHeatmap(
     if (index % GAMES_PER_TURN === 0) await nextTurn();
     const roles = rolesOf(game);
     if (!roles || !game.meta.standardArena) continue;
+    const { players, ball } = game.heatmaps;
     const subjects = [roles[who]].flat();
-    const grids = subjects.map(player => cellsOf(game.heatmaps.players[game.players.indexOf(player)]));
+    const grids = subjects.map(player => cellsOf(players[game.players.indexOf(player)]));
     byResult[game.meta.result].addGame(grids);
-    ballByTeam[roles.me.team].addGame([cellsOf(game.heatmaps.ball)]);
+    ballByTeam[roles.me.team].addGame([cellsOf(ball)]);
   }
   const all = new Accumulator();
   for (const part of Object.values(byResult)) all.add(part);

@@ -1,6 +1,6 @@
 // The stored analysis of one replay: what the cache keeps and every analysis screen reads.
 import type { StatsOptions } from '../stats/counted-play';
-import type { Heatmap, PlayerMatchStats, TeamMatchStats } from '../stats/match-stats';
+import type { MatchHeatmaps, PlayerMatchStats, TeamMatchStats } from '../stats/match-stats';
 import type { MatchMeta } from './match-meta';
 import type { PlayerSettings, Team } from './timeline';
 
@@ -26,7 +26,7 @@ export interface MatchAnalysis {
   /** Per player. */
   settings: PlayerSettings[];
   gameTimeline?: GameTimelineSummary;
-  heatmaps: { players: Heatmap[]; teams: Heatmap[]; ball: Heatmap };
+  heatmaps: MatchHeatmaps;
   /** What the player should know about the quality of this analysis. */
   warnings: string[];
   /** Optional parts that failed and are left out. */
