@@ -84,12 +84,12 @@ function frame(time: number, ...records: BitWriter[]): BitWriter {
   return frame.flag(false);
 }
 
-function newBall(actor: number): BitWriter {
+function newBall(actor: number, nameId = bits().number(0, 32)): BitWriter {
   const place = hex('40 05', 11).number(0, 3);
   return bits()
     .below(actor, MAX_CHANNELS)
     .number(0b11, 2)
-    .number(0, 32)
+    .append(nameId)
     .flag(false)
     .number(BALL, 32)
     .append(place);
@@ -215,6 +215,113 @@ describe('the parser module', () => {
       Goals: [{ frame: 5 }, {}],
       PlayerID: { Uid: 6 },
     });
+  });
+});
+
+describe('a value of any age and mode', () => {
+  const TODAY = [868, 32, 11];
+  const PAINT = 'TAGame.ProductAttribute_Painted_TA';
+  const COLOR = 'TAGame.ProductAttribute_UserColor_TA';
+  const VECTOR = hex('0B F0 00 7E 04 04', 43);
+  const ACCOUNT = 'Engine.PlayerReplicationInfo:UniqueId';
+  const LOADOUT = 'TAGame.PRI_TA:ClientLoadout';
+  const ITEMS = 'TAGame.PRI_TA:ClientLoadoutOnline';
+  const SERVER = 'ProjectX.GRI_X:GameServerID';
+
+  /** Bits that are all set, so that none of them can pass for the end of a record. */
+  const ones = (count: number) => bits().number((1n << BigInt(count)) - 1n, count);
+  const account = (platform: number, data: number) => byte(platform).append(ones(data + 8));
+  const loadout = (version: number, ids: number) => byte(version).append(ones(32 * ids));
+  /** One item with one property, which is the first or second object behind the attribute's. */
+  const item = (property: number, value: BitWriter) =>
+    byte(1)
+      .append(byte(1))
+      .flag(false)
+      .number(OBJECTS.length + property, 32)
+      .append(value);
+
+  it.each<[attribute: string, version: number[], value: BitWriter, build?: string]>([
+    [ACCOUNT, [868, 17], account(2, 128 + 64 + 64)],
+    [ACCOUNT, TODAY, account(2, 128 + 128 + 64)],
+    [ACCOUNT, TODAY, account(5, 64)],
+    [ACCOUNT, TODAY, account(6, 64 + 192)],
+    [ACCOUNT, [868, 23, 8], account(7, 64 + 192)],
+    [ACCOUNT, TODAY, account(7, 64)],
+    [LOADOUT, TODAY, loadout(10, 7)],
+    [LOADOUT, TODAY, loadout(11, 8)],
+    [LOADOUT, TODAY, loadout(16, 11)],
+    [LOADOUT, TODAY, loadout(17, 12)],
+    [LOADOUT, TODAY, loadout(19, 13)],
+    [LOADOUT, TODAY, loadout(22, 16)],
+    [ITEMS, [868, 17], item(1, bits().below(13, 14))],
+    [ITEMS, [868, 18, 0], item(1, ones(31))],
+    [ITEMS, [868, 22, 7], item(2, ones(32))],
+    [ITEMS, [868, 22, 7], item(2, bits().flag(false))],
+    [ITEMS, [868, 23, 8], item(2, bits().number(2, 32))],
+    [SERVER, TODAY, ones(64), '221120.42953.406183'],
+    [SERVER, TODAY, bits().text('EU7'), '221120.42953.406184'],
+    ['TAGame.GameEvent_TA:GameMode', [868, 11], ones(2)],
+    ['TAGame.GameEvent_TA:GameMode', [868, 12], ones(8)],
+    ['TAGame.PRI_TA:CameraSettings', [868, 18, 0], ones(6 * 32)],
+    ['TAGame.PRI_TA:CameraSettings', [868, 20, 2], ones(7 * 32)],
+    ['TAGame.PRI_TA:PrimaryTitle', TODAY, ones(2 * 33 + 3 * 32 + 1)],
+    ['TAGame.Team_TA:LogoData', TODAY, ones(33)],
+    ['TAGame.VoteActor_TA:Counts', TODAY, ones(96)],
+    ['TAGame.Car_KnockOut_TA:ReplicatedImpulse', TODAY, ones(64)],
+    ['TAGame.Ball_Breakout_TA:AppliedDamage', TODAY, ones(8).append(VECTOR).append(ones(64))],
+    [
+      'TAGame.BreakOutActor_Platform_TA:DamageState',
+      TODAY,
+      ones(8 + 33)
+        .append(VECTOR)
+        .append(ones(2)),
+    ],
+    ['Engine.Actor:Rotation', TODAY, bits().flag(false).append(ones(9)).flag(false)],
+    [
+      'TAGame.GameEvent_SoccarPrivate_TA:MatchSettings',
+      TODAY,
+      bits().text('Low').append(ones(64)).text('').wideText('Ω').flag(true),
+    ],
+  ])('%s of version %j ends where the next one begins', (attribute, version, value, build) => {
+    const [, licensee] = version;
+    const values = bits().below(3, MAX_CHANNELS).number(0b01, 2);
+    values.flag(true).below(0, 2).append(value).flag(true).below(1, 2).append(byte(42)).flag(false);
+    const ball = newBall(3, licensee < 14 ? bits() : undefined);
+    const { frames } = read(
+      writeReplay({
+        version,
+        properties: header => {
+          if (build) header.text('BuildVersion').text('StrProperty').number(0, 64).text(build);
+        },
+        objects: [...OBJECTS, attribute, PAINT, COLOR],
+        classes: [['TAGame.Ball_TA', [attribute, OBJECTS[HIT_TEAM]]]],
+        frames: [frame(1, ball, values)],
+      }),
+    ).network_frames;
+    expect(frames[0].updated_actors.at(-1)).toEqual({
+      actor_id: 3,
+      object_id: HIT_TEAM,
+      attribute: { Byte: 42 },
+    });
+  });
+
+  it.each([
+    ['Lan', [868, 17], false],
+    ['Online', [868, 14], true],
+    ['Lan', [868, 20, 2], true],
+    ['Online', [868, 12], false],
+  ])('an actor of a match of type %s and version %j has a name: %s', (matchType, version, hasName) => {
+    const { frames } = read(
+      writeReplay({
+        ...MATCH,
+        version,
+        properties: header => {
+          header.text('MatchType').text('NameProperty').number(0, 64).text(matchType);
+        },
+        frames: [frame(1, newBall(3, hasName ? undefined : bits()), update(3, [HIT_TEAM, byte(1)]))],
+      }),
+    ).network_frames;
+    expect(frames[0].new_actors).toEqual([{ actor_id: 3, name_id: hasName ? 0 : null, object_id: BALL }]);
   });
 });
 

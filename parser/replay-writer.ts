@@ -58,7 +58,8 @@ export class BitWriter {
 }
 
 export interface ReplayParts {
-  version?: [engine: number, licensee: number, net: number];
+  /** The engine, the licensee and, from 868.18 on, the net version. */
+  version?: number[];
   /** Header properties besides those that the frames need. */
   properties?: (header: BitWriter) => void;
   objects?: string[];
