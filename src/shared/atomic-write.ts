@@ -64,10 +64,10 @@ export function temporaryName(file: string): string {
 }
 
 /** Without the flush, a power cut soon after the rename can leave an empty file under the final name. */
-function writeFlushed(path: string, text: string): void {
-  const descriptor = openSync(path, 'w');
+export function writeFlushed(path: string, content: string | Uint8Array, flags: string | number = 'w'): void {
+  const descriptor = openSync(path, flags);
   try {
-    writeFileSync(descriptor, text);
+    writeFileSync(descriptor, content);
     fsyncSync(descriptor);
   } finally {
     closeSync(descriptor);

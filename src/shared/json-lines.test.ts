@@ -1,4 +1,12 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -51,4 +59,17 @@ test.each([
   }
   expect(await rewriteLines(file, read, lines())).toBe(after !== null);
   expect(readFileSync(file, 'utf8')).toBe(after ?? before + appended);
+});
+
+test('a rewrite whose new file is swept away by another start of the app loses nothing', async () => {
+  const file = join(folder, 'lines');
+  writeFileSync(file, '\none\ntwo');
+  const read = { fileId: statSync(file, { bigint: true }).ino, end: 8 };
+  function* lines() {
+    yield 'ONE';
+    for (const name of readdirSync(folder).filter(name => name.endsWith('.tmp'))) rmSync(join(folder, name));
+    appendFileSync(file, '\nthree');
+  }
+  await expect(rewriteLines(file, read, lines())).rejects.toThrow('ENOENT');
+  expect(readFileSync(file, 'utf8')).toBe('\none\ntwo\nthree');
 });

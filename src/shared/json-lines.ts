@@ -1,15 +1,21 @@
 // Files of JSON lines that only grow, and are rewritten now and then. Every record follows a line feed and
 // none ends with one, so a half-written record never spoils the next.
-import { closeSync, fstatSync, fsyncSync, openSync, readSync, renameSync, writeFileSync } from 'node:fs';
+import { closeSync, constants, fstatSync, openSync, readSync, renameSync } from 'node:fs';
 import { type FileHandle, open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { isFileInUse, RENAME_WAITS_MS, temporaryName } from './atomic-write';
+import { isFileInUse, RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
 
 /** A rewrite is due from this many wasted lines on, when they also make up this share of all lines. */
 const MIN_WASTED_LINES = 100;
 const MIN_WASTED_SHARE = 1 / 4;
 
 const LINE_FEED = 10;
+
+/**
+ * Another start of the app may sweep the new file away as a leftover. Made anew, it would hold the last records
+ * alone and take the place of all.
+ */
+const APPEND_TO_EXISTING = constants.O_WRONLY | constants.O_APPEND;
 
 /** A lock file older than this belongs to a process that died while rewriting. */
 const LOCK_STALE_AFTER_MS = 60_000;
@@ -120,7 +126,7 @@ export async function rewriteLines(
       // From here to the rename without a pause, so that no record of ours falls in between.
       const appended = readAppended(file, { fileId: read.fileId, end });
       if (!appended) return false;
-      if (appended.length) appendFlushed(temporary, appended);
+      if (appended.length) writeFlushed(temporary, appended, APPEND_TO_EXISTING);
       end += appended.length;
       try {
         renameSync(temporary, file);
@@ -148,16 +154,6 @@ function readAppended(file: string, read: ReadPart): Buffer | null {
     const isWhole = readSync(descriptor, appended, 0, appended.length, read.end) === appended.length;
     const isSeparate = appended.length === 0 || appended[0] === LINE_FEED;
     return isWhole && isSeparate ? appended : null;
-  } finally {
-    closeSync(descriptor);
-  }
-}
-
-function appendFlushed(file: string, bytes: Buffer): void {
-  const descriptor = openSync(file, 'a');
-  try {
-    writeFileSync(descriptor, bytes);
-    fsyncSync(descriptor);
   } finally {
     closeSync(descriptor);
   }
