@@ -1,6 +1,6 @@
 // Remembers what each replay file held, so that an unchanged file is never read again.
 import { readFileSync } from 'node:fs';
-import { resolve, sep } from 'node:path';
+import { dirname, resolve } from 'node:path';
 import { writeAtomic } from '../../shared/atomic-write';
 
 interface FileEntry {
@@ -40,8 +40,9 @@ export class FileIndex {
 
   /** The replays last seen at or under one of these paths. */
   hashesUnder(paths: readonly string[]): Set<string> {
-    const places = paths.map(path => resolve(path));
-    const isUnder = (file: string) => places.some(place => file === place || file.startsWith(place + sep));
+    const places = new Set(paths.map(path => resolve(path)));
+    const isUnder = (path: string): boolean =>
+      places.has(path) || (dirname(path) !== path && isUnder(dirname(path)));
     return new Set([...this.files].filter(([file]) => isUnder(file)).map(([, { hash }]) => hash));
   }
 
