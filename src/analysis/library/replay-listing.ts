@@ -32,6 +32,8 @@ export async function listReplayFiles(folder: string): Promise<ReplayListing> {
       else if (found) listing.files.push(found);
     }
   }
+  // Of a drive that was unplugged just now, every file is missing: that is not a player tidying up.
+  await stat(folder);
   listing.files.sort(newestFirst);
   return listing;
 }

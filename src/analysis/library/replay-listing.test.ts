@@ -1,0 +1,41 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import * as fs from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { listReplayFiles } from './replay-listing';
+
+vi.mock('node:fs/promises', async importOriginal => {
+  const original = await importOriginal<typeof fs>();
+  return { ...original, stat: vi.fn(original.stat) };
+});
+
+let home: string;
+let demos: string;
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'replay-listing-'));
+  demos = join(home, 'Demos');
+  mkdirSync(demos);
+  for (const name of ['a', 'b', 'c']) writeFileSync(join(demos, `${name}.replay`), name);
+});
+afterEach(() => {
+  vi.resetAllMocks();
+  rmSync(home, { recursive: true });
+});
+
+const failure = (code: string) => Object.assign(new Error(code), { code });
+
+it('leaves out a replay that was just removed, and names one that is only locked', async () => {
+  vi.mocked(fs.stat).mockRejectedValueOnce(failure('ENOENT')).mockRejectedValueOnce(failure('EACCES'));
+  const { files, unread } = await listReplayFiles(demos);
+  expect([files.length, unread.length]).toEqual([1, 1]);
+  expect(basename(unread[0])).toMatch(/^[abc]\.replay$/);
+});
+
+it('fails when the drive is unplugged meanwhile, instead of finding no replays', async () => {
+  vi.mocked(fs.stat).mockImplementationOnce(async () => {
+    renameSync(demos, join(home, 'unplugged'));
+    throw failure('ENOENT');
+  });
+  await expect(listReplayFiles(demos)).rejects.toThrow('ENOENT');
+});
