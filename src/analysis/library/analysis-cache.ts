@@ -74,13 +74,16 @@ export class AnalysisCache {
    * What to show of every replay: its analysis by this engine, else the newest one by another, else why this
    * engine failed on it. The event loop turns every few records.
    */
-  async *preferred(engineKey: string): AsyncGenerator<CacheRecord> {
+  async *preferred(
+    engineKey: string,
+    isWanted: (hash: string) => boolean = () => true,
+  ): AsyncGenerator<CacheRecord> {
     const source = await this.openResults();
     if (!source) return;
     const { contents } = this;
     const reader = new ResultReader(source);
     try {
-      for (const hash of [...contents.results.keys()]) {
+      for (const hash of [...contents.results.keys()].filter(isWanted)) {
         const found = await readResult(reader, contents, hash, places => {
           const current = resultOf(places, engineKey);
           const isAnalysis = current && current.engineVersion !== null;

@@ -76,8 +76,8 @@ export class ReplayLibrary {
     const found = cache.files.hashes();
     let loaded = 0;
     let stale = 0;
-    for await (const { hash, engineKey, analysis } of cache.preferred(current)) {
-      if (!analysis || !found.has(hash) || this.games.has(hash, engineKey)) continue;
+    for await (const { hash, engineKey, analysis } of cache.preferred(current, hash => found.has(hash))) {
+      if (!analysis || this.games.has(hash, engineKey)) continue;
       this.games.hold(analysis, engineKey);
       if (engineKey === current) loaded++;
       else stale++;
@@ -147,8 +147,7 @@ export class ReplayLibrary {
   }
 
   private async *analysesWithoutReplay(cache: AnalysisCache): AsyncGenerator<MatchAnalysis> {
-    for await (const { hash, analysis } of cache.preferred(engineKey())) {
-      if (analysis && !this.games.replays.has(hash)) yield analysis;
-    }
+    const isGone = (hash: string) => !this.games.replays.has(hash);
+    for await (const { analysis } of cache.preferred(engineKey(), isGone)) if (analysis) yield analysis;
   }
 }
