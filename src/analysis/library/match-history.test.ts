@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 import type { HistoryRow } from './history-row';
 import { HistoryStore } from './history-store';
+import { madeHistoryRow } from './made-history-row';
 import { MatchHistory } from './match-history';
 
 let folder: string;
@@ -16,16 +17,9 @@ afterEach(() => rmSync(folder, { recursive: true, force: true }));
 const match = (id: string) => ({ meta: { id } }) as MatchAnalysis;
 const keyOf = ({ meta }: MatchAnalysis) => ({ id: meta.id, engine: '17.6', card: 2 });
 
-function rowOf(analysis: MatchAnalysis): HistoryRow | null {
-  const { id } = analysis.meta;
-  if (id === 'broken') throw new Error('no players');
-  if (id === 'without me') return null;
-  const parts = Array(19).fill(0);
-  return {
-    ...{ v: 2, guid: null, at: 0, pl: null, mode: 2, ranked: false, std: true, res: 'win', live: 0, dur: 0 },
-    ...{ season: null, me: { parts, stats: {} }, lobby: [], mech: null, tier: null },
-    ...keyOf(analysis),
-  };
+function rowOf({ meta }: MatchAnalysis): HistoryRow | null {
+  if (meta.id === 'broken') throw new Error('no players');
+  return meta.id === 'without me' ? null : madeHistoryRow(meta.id);
 }
 
 /** Starts the app with these matches on the screen, and others whose replays are gone. */
