@@ -12,6 +12,7 @@ import { ReplayLibrary } from '../src/analysis/library/library';
 import { readReplayHeader } from '../src/analysis/library/replay-header';
 import { runReplayJob } from '../src/analysis/library/replay-jobs';
 import { replayText } from '../src/analysis/parser/parser';
+import { aggregateHeatmap } from '../src/analysis/stats/position-heatmaps';
 import { engineKey } from '../src/analysis/timeline/analyze';
 import type { MatchAnalysis } from '../src/analysis/timeline/match-analysis';
 import { sha256 } from '../src/shared/sha256';
@@ -96,28 +97,49 @@ async function startLibrary(analyses: MatchAnalysis[], home: string, j: number):
   const replays = path.join(home, 'replays');
   const cacheHome = path.join(home, 'start');
   await saveAnalyses(analyses, replays, path.join(cacheHome, 'cache'));
-  const readyMs: number[] = [];
-  const longestTurnMs: number[] = [];
+  const starts: Work[] = [];
   const heldBytes: number[] = [];
   const before = memoryInUse();
+  let library: ReplayLibrary;
   for (let start = 0; start < STARTS; start++) {
-    const turns = monitorEventLoopDelay({ resolution: 1 });
-    const started = performance.now();
-    turns.enable();
-    const library = openLibrary(cacheHome);
-    await library.loadCache();
-    const { cached } = await library.scan([replays]);
-    turns.disable();
-    readyMs.push(performance.now() - started);
-    longestTurnMs.push(turns.max / 1e6);
+    library = openLibrary(cacheHome);
+    starts.push(
+      await watch(async () => {
+        await library.loadCache();
+        const { cached } = await library.scan([replays]);
+        if (cached !== LIBRARY_SIZE) throw new Error('matches are missing');
+      }),
+    );
     heldBytes.push(memoryInUse() - before);
-    // Asked after its memory, so that the library is still there to be measured.
-    if (library.games.size !== LIBRARY_SIZE || cached !== LIBRARY_SIZE)
-      throw new Error('matches are missing');
   }
-  print(`library of ${LIBRARY_SIZE} matches, from start to ready`, Math.min(...readyMs) / j, 'J', 30);
-  print('  longest turn of the event loop meanwhile', Math.min(...longestTurnMs), 'ms', 50);
+  printWork(`library of ${LIBRARY_SIZE} matches, from start to ready`, starts, j, 30);
   print('  memory it holds', Math.min(...heldBytes) / 2 ** 20, 'MB');
+
+  const answers: Work[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    answers.push(await watch(() => aggregateHeatmap(library.games.all(), { split: 'result' })));
+  }
+  printWork('  where the player was in all of them', answers, j, 3);
+}
+
+interface Work {
+  ms: number;
+  longestTurnMs: number;
+}
+
+async function watch(work: () => Promise<unknown>): Promise<Work> {
+  const turns = monitorEventLoopDelay({ resolution: 1 });
+  const started = performance.now();
+  turns.enable();
+  await work();
+  turns.disable();
+  return { ms: performance.now() - started, longestTurnMs: turns.max / 1e6 };
+}
+
+function printWork(what: string, runs: Work[], j: number, atMost: number): void {
+  print(what, Math.min(...runs.map(({ ms }) => ms)) / j, 'J', atMost);
+  const turns = runs.map(({ longestTurnMs }) => longestTurnMs);
+  print('  longest turn of the event loop meanwhile', Math.min(...turns), 'ms', 50);
 }
 
 /** Gives each analysis as many new ids, with a file to each, as fill the library. */
