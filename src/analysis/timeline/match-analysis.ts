@@ -26,6 +26,7 @@ export interface MatchAnalysis {
   /** Per player. */
   settings: PlayerSettings[];
   gameTimeline?: GameTimelineSummary;
+  /** Packed while the library holds the match, and unpacked at every reading. */
   heatmaps: MatchHeatmaps;
   /** What the player should know about the quality of this analysis. */
   warnings: string[];
