@@ -50,17 +50,26 @@ test('Stats opens its own list of pages', async () => {
 test('the sidebar folds by key and by the width of the window', async () => {
   const folded = () => app.page.locator('#app.collapsed').count();
   const fold = () => app.page.keyboard.press('[');
+  const resize = async (width: number) => {
+    await app.page.setViewportSize({ width, height: 820 });
+    // The page hears of its new width when it draws.
+    await app.page.evaluate(
+      () => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))),
+    );
+  };
   expect(await folded()).toBe(0);
   await fold();
   expect(await folded()).toBe(1);
-  await app.page.setViewportSize({ width: 850, height: 700 });
+  await resize(850);
   expect(await folded()).toBe(1);
   await fold();
   expect(await folded()).toBe(0);
-  await fold();
-  // A new width forgets what the player chose for the old one.
-  await app.page.setViewportSize({ width: 1180, height: 820 });
-  await expect.poll(folded).toBe(0);
+  await resize(1180);
+  expect(await folded()).toBe(0);
+  // What the player chose for another width is forgotten.
+  await resize(850);
+  expect(await folded()).toBe(1);
+  await resize(1180);
 });
 
 test('diagnostics are shown before they are copied', async () => {
