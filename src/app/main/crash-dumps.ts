@@ -7,8 +7,8 @@ const MAX_CRASH_DUMPS = 5;
 const MAX_DEPTH = 3;
 
 /** On Linux the shell keeps dumps where its crash handler expects them; elsewhere they lie beside the log. */
-export function crashDumpDir(logDir: string, shellsOwn: string, platform?: NodeJS.Platform): string {
-  return isLinux(platform) ? shellsOwn : join(dirname(logDir), 'crashes');
+export function crashDumpDir(logDir: string, shellsOwn: string): string {
+  return isLinux() ? shellsOwn : join(dirname(logDir), 'crashes');
 }
 
 /** What can't be read or deleted is left for a later start. */

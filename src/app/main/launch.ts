@@ -2,9 +2,10 @@
 import type { BrowserWindow } from 'electron';
 import type { AppLog } from './app-log';
 import type { BuildValues, FlavourPolicy } from './build';
+import { errorText } from './error-text';
 import type { LaunchHooks } from './launch-hooks';
 import type { NativeDialogs } from './native-dialogs';
-import { errorText, type PrivateTexts } from './redact-line';
+import type { PrivateTexts } from './redact-line';
 
 export interface Launch {
   readonly build: BuildValues;

@@ -47,9 +47,3 @@ function hideHome(text: string, home: string): string {
     .reduce((hidden, form) => hidden.replace(new RegExp(escapeRegExp(form), 'gi'), '%USERPROFILE%'), text)
     .replace(SHORT_PROFILE, '%USERPROFILE%');
 }
-
-/** What an error says, with its stack when it has one. */
-export function errorText(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  return error.stack || `${error.name}: ${error.message}`;
-}

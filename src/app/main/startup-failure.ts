@@ -1,6 +1,6 @@
 // What the player sees when the app can't start: a box with the reason, before the process ends.
+import { errorText } from './error-text';
 import type { Question } from './native-dialogs';
-import { errorText } from './redact-line';
 
 export interface StartupFailureDeps {
   appName: string;
