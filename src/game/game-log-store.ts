@@ -1,6 +1,5 @@
 // Keeps what the game's logs tell, because the game deletes them in time. Both of our apps read the same logs
 // into the same store, taking turns under a lock.
-import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { type FileHandle, open, readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
@@ -9,6 +8,7 @@ import { AppendedRecords, appendRecords } from '../shared/appended-records';
 import { writeAtomic } from '../shared/atomic-write';
 import { acquireLock, LockHeldError } from '../shared/lock-file';
 import { isLinux } from '../shared/platform';
+import { sha256 } from '../shared/sha256';
 import { defaultReplayDir, resolveGameFolders } from './game-folders';
 import { parseLogLines } from './game-log';
 import { GameLogDigest } from './game-log-digest';
@@ -33,6 +33,9 @@ const SESSION_FORGET_MS = 14 * 24 * 60 * 60 * 1000;
 /** A few milliseconds of parsing, after which other work gets its turn. */
 const LOG_CHUNK_BYTES = 262_144;
 const LINE_FEED = 10;
+/** How much of a log's beginning tells it from every other, and how much of that must be there. */
+const KEY_BYTES = 512;
+const MIN_KEY_BYTES = 64;
 
 /** The last update of each store. The lock can't tell apart two updates of one process. */
 const updates = new Map<string, Promise<unknown>>();
@@ -113,18 +116,11 @@ export class MatchLogStore {
 
     for (const file of await oldestFirst(names.map(name => join(logDir, name)))) {
       if (!holdsLock()) return { ...NOTHING, busy: true };
-      const log = await unlessMissing(open(file));
+      const log = await readLog(file, sessions);
       if (!log) continue;
-      try {
-        const key = await sessionKey(log);
-        if (!key) continue;
-        const session = sessions.get(key) ?? newSession();
-        records.push(...(await readSession(log, session)));
-        sessions.set(key, { ...session, folder, seen });
-        read.add(key);
-      } finally {
-        await log.close();
-      }
+      records.push(...log.records);
+      sessions.set(log.key, { ...log.session, folder, seen });
+      read.add(log.key);
     }
     if (!holdsLock()) return { ...NOTHING, busy: true };
     if (records.length > 0) appendRecords(this.file, records);
@@ -132,8 +128,7 @@ export class MatchLogStore {
     // A log that is missing now may only be on its way to its new name.
     const sawEveryLog = read.size === names.length;
     for (const [key, session] of sessions) {
-      if (read.has(key)) continue;
-      const isGone = sawEveryLog && (session.folder ?? folder) === folder;
+      const isGone = sawEveryLog && !read.has(key) && (session.folder ?? folder) === folder;
       // The other app may read another log folder, whose logs are not missed here.
       const isForgotten = session.seen !== undefined && seen - session.seen > SESSION_FORGET_MS;
       if (isGone || isForgotten) sessions.delete(key);
@@ -179,11 +174,24 @@ async function oldestFirst(files: string[]): Promise<string[]> {
   return logs.sort((a, b) => a.mtimeMs - b.mtimeMs).map(({ file }) => file);
 }
 
+/** Reads on in one log, unless it is gone or has only just begun. */
+async function readLog(file: string, sessions: ReadonlyMap<string, SessionState>) {
+  const log = await unlessMissing(open(file));
+  if (!log) return undefined;
+  try {
+    const key = await sessionKey(log);
+    if (!key) return undefined;
+    const session = sessions.get(key) ?? newSession();
+    return { key, session, records: await readSession(log, session) };
+  } finally {
+    await log.close();
+  }
+}
+
 /** Names a run of the game by how its log begins, which stays when the game renames the file. */
 async function sessionKey(log: FileHandle): Promise<string | undefined> {
-  const { buffer, bytesRead } = await log.read(Buffer.alloc(512), 0, 512, 0);
-  if (bytesRead < 64) return undefined;
-  return createHash('sha256').update(buffer.subarray(0, bytesRead)).digest('hex').slice(0, 32);
+  const { buffer, bytesRead } = await log.read(Buffer.alloc(KEY_BYTES), 0, KEY_BYTES, 0);
+  return bytesRead < MIN_KEY_BYTES ? undefined : sha256(buffer.subarray(0, bytesRead)).slice(0, 32);
 }
 
 /** The records of the lines written since the session was last read. A line in the making waits. */
