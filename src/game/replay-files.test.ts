@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, utimesSync, writeFileSync 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { latestReplayMtime, listReplayPaths } from './replay-files';
+import { latestReplayMtime, listReplayPaths, scanFolders } from './replay-files';
 import { ReplayFolderScout } from './replay-folder-scout';
 
 let dir: string;
@@ -29,4 +29,8 @@ it('takes the time of the newest replay, past one that cannot be examined', () =
   symlinkSync(join(dir, 'gone'), join(dir, 'broken.replay'), 'junction');
   expect(latestReplayMtime(dir)).toBe(50_000);
   expect(latestReplayMtime(join(dir, 'folder.replay'))).toBeUndefined();
+});
+
+it('scans the first folder even when it is missing', () => {
+  expect(scanFolders(['a', 'b', 'c'], dir => dir === 'b')).toEqual(['a', 'b']);
 });

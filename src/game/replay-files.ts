@@ -48,3 +48,8 @@ export function latestReplayMtime(dir: string): number | undefined {
   }
   return latest;
 }
+
+/** The folders that a scan reads: the first even when missing, so that the scan can say so. */
+export function scanFolders(dirs: string[], exists: (path: string) => boolean): string[] {
+  return dirs.filter((dir, index) => index === 0 || exists(dir));
+}

@@ -7,7 +7,6 @@ import {
   type ReplayWatch,
   type ReplayWatchFiles,
   replayEventName,
-  scanFolders,
   watchReplays,
 } from './replay-watch';
 
@@ -123,8 +122,4 @@ it.each([
   [null, undefined],
 ])('takes the event of %s as the replay %s', (fileName, replay) => {
   expect(replayEventName(fileName)).toBe(replay);
-});
-
-it('scans the first folder even when it is missing', () => {
-  expect(scanFolders(['a', 'b', 'c'], dir => dir === 'b')).toEqual(['a', 'b']);
 });

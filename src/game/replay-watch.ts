@@ -147,8 +147,3 @@ export function replayEventName(fileName: string | null): string | undefined {
 function isSystemFolder(name: string): boolean {
   return name.startsWith('$') || name.toLowerCase() === 'system volume information';
 }
-
-/** The folders that a scan reads: the first even when missing, so that the scan can say so. */
-export function scanFolders(dirs: string[], exists: (path: string) => boolean): string[] {
-  return dirs.filter((dir, index) => index === 0 || exists(dir));
-}
