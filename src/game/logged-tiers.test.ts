@@ -14,40 +14,11 @@ it.each([
 });
 
 it.each([
-  [
-    'rises with the rating',
-    [
-      [5, 500],
-      [5, 510],
-      [6, 530],
-    ],
-    true,
-  ],
-  [
-    'falls while the rating rises',
-    [
-      [6, 500],
-      [5, 510],
-    ],
-    false,
-  ],
-  [
-    'changes while the rating stands',
-    [
-      [5, 500],
-      [6, 500],
-    ],
-    false,
-  ],
-  [
-    'never changes',
-    [
-      [5, 500],
-      [null, 510],
-      [6, 520],
-    ],
-    false,
-  ],
-] as const)('trusts tiers of a playlist whose tier %s: %s', (_, readings, trusted) => {
-  expect(tierTracksPlaylist(readings.map(([tier, mmr]) => ({ tier, mmr })))).toBe(trusted);
+  ['rises with the rating', [5, 5, 6], [500, 510, 530], true],
+  ['falls while the rating rises', [6, 5], [500, 510], false],
+  ['changes while the rating stands', [5, 6], [500, 500], false],
+  ['is never told twice in a row', [5, null, 6], [500, 510, 520], false],
+])('trusts tiers of a playlist whose tier %s: %j at ratings %j: %s', (_, tiers, ratings, trusted) => {
+  const readings = tiers.map((tier, index) => ({ tier, mmr: ratings[index] }));
+  expect(tierTracksPlaylist(readings)).toBe(trusted);
 });
