@@ -3,8 +3,9 @@
 
 import { upfield } from '../../shared/field';
 import { groundDistance } from '../timeline/body-math';
+import { frameAt, frameBefore } from '../timeline/match-time';
 import type { MatchTimeline } from '../timeline/timeline';
-import { type BallTouch, frameAt, frameBefore } from '../timeline/touches';
+import type { BallTouch } from '../timeline/touches';
 import { COACH } from './coach-rules';
 import { measuredShare } from './stat-math';
 import { SUPPORT, type TeamRoles } from './team-roles';

@@ -2,8 +2,9 @@
 
 import { THIRD_Y, upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
+import { frameAt } from '../timeline/match-time';
 import type { MatchTimeline, Team } from '../timeline/timeline';
-import { type BallTouch, frameAt } from '../timeline/touches';
+import type { BallTouch } from '../timeline/touches';
 import { COACH } from './coach-rules';
 
 /** One moment at which two teammates went for the same ball. */

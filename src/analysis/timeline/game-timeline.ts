@@ -1,7 +1,7 @@
 // A match's events and who was on the field when, on the axis of played seconds.
 import { roundTo } from '../../shared/round';
 import type { GameEvent, GameTimelineSummary } from './match-analysis';
-import { type TimeBases, timeBases } from './match-track';
+import { type TimeBases, timeBases } from './match-time';
 import type { MatchTimeline, TimelinePlayer } from './timeline';
 
 /** Played seconds: a car that is gone for less was never away. */

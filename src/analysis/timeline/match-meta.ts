@@ -2,7 +2,7 @@
 import { roundTo } from '../../shared/round';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { isStandardArena, mapDisplayName } from './maps';
-import { timeBases } from './match-track';
+import { timeBases } from './match-time';
 import { recordingPlayer } from './player-records';
 import { playlistOf } from './playlists';
 import { seasonAt } from './seasons';

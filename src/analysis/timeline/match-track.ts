@@ -2,20 +2,11 @@
 // list. Match reports are written from it.
 import { roundTo } from '../../shared/round';
 import { findDoubleCommits } from '../stats/double-commits';
+import { type TimeBases, timeBases } from './match-time';
 import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
 import { detectFifties, detectTouches } from './touches';
 
 const TRACK_FPS = 15;
-
-/** Two ways to say when: `played` seconds of real play, and the game's clock. */
-export interface TimeBases {
-  /** Per frame. Countdowns, waiting kickoffs, goal replays and pauses add nothing. */
-  played: Float64Array;
-  /** Per frame: the seconds remaining, or minus the whole seconds since overtime began. */
-  clock: Int16Array;
-  /** All played seconds. */
-  duration: number;
-}
 
 interface Moment {
   /** Seconds since the replay's first frame. */
@@ -68,23 +59,6 @@ export interface MatchTrack {
   /** When each kickoff's countdown began. */
   kickoffs: number[];
   duration: number;
-}
-
-export function timeBases(timeline: MatchTimeline): TimeBases {
-  const { frameCount, time, dt, live, kickoff, overtimeFrame } = timeline;
-  const played = new Float64Array(frameCount);
-  const clock = timeline.clock.slice();
-  let duration = 0;
-  for (let frame = 0; frame < frameCount; frame++) {
-    played[frame] = duration;
-    if (live[frame] && !kickoff[frame]) duration += dt[frame];
-  }
-  if (overtimeFrame !== null) {
-    for (let frame = overtimeFrame; frame < frameCount; frame++) {
-      clock[frame] = -Math.round(time[frame] - time[overtimeFrame]);
-    }
-  }
-  return { played, clock, duration };
 }
 
 export function buildMatchTrack(timeline: MatchTimeline): MatchTrack {

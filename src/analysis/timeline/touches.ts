@@ -2,6 +2,7 @@
 // doesn't explain does, and the cars near enough to have caused it get the touch.
 
 import { distance } from './body-math';
+import { frameAt } from './match-time';
 import type { MatchTimeline } from './timeline';
 
 /** One player hit the ball. */
@@ -97,18 +98,4 @@ export function detectFifties(timeline: MatchTimeline, touches: readonly BallTou
     });
   }
   return fifties;
-}
-
-/** The first frame at or after time `t`, searching forward from frame `from`; the last frame when none is. */
-export function frameAt({ frameCount, time }: MatchTimeline, t: number, from = 0): number {
-  let frame = from;
-  while (frame < frameCount - 1 && time[frame] < t) frame++;
-  return frame;
-}
-
-/** The last frame at or before time `t`, searching backward from frame `from`; frame 0 when none is. */
-export function frameBefore({ time }: MatchTimeline, t: number, from: number): number {
-  let frame = from;
-  while (frame > 0 && time[frame] > t) frame--;
-  return frame;
 }
