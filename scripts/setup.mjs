@@ -144,7 +144,8 @@ export function run(command, args, options = {}) {
   execFileSync(command, args, {
     cwd: ROOT,
     stdio: 'inherit',
-    shell: process.platform === 'win32',
+    // On Windows these are scripts, which only a shell starts; a shell splits other paths at their spaces.
+    shell: process.platform === 'win32' && ['npm', 'npx'].includes(command),
     ...options,
   });
 }
