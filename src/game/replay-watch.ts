@@ -67,56 +67,71 @@ export function watchReplays(
 ): ReplayWatch {
   const { join } = platformPath();
   const root = longPath(dir, files.resolve);
-  const subfolders = new Map<string, { close(): void }>();
-  const leftOut = new Set<string>();
 
   const tellReplay = (name: string | null): boolean => {
     const replay = replayEventName(name);
     if (replay !== undefined) onReplay(replay);
     return replay !== undefined;
   };
-
-  const attach = (name: string) => {
-    const key = name.toLowerCase();
-    if (subfolders.has(key) || leftOut.has(key) || isSystemFolder(name)) return;
-    if (subfolders.size >= MAX_SUBFOLDER_WATCHES) {
-      leftOut.add(key);
-      return;
-    }
-    try {
-      const watcher = files.watch(join(root, name), { persistent, recursive: false }, (_, file) => {
-        if (file) tellReplay(join(name, file));
-      });
-      subfolders.set(key, watcher);
-      watcher.on('error', () => detach(key));
-    } catch {}
-  };
-
-  const detach = (key: string) => {
-    subfolders.get(key)?.close();
-    subfolders.delete(key);
-  };
+  const subfolders = subfolderWatches(name =>
+    files.watch(join(root, name), { persistent, recursive: false }, (_, file) => {
+      if (file) tellReplay(join(name, file));
+    }),
+  );
 
   const recursive = files.canWatchRecursively && (isDemosFolder(dir) || isDemosFolder(root));
   const rootWatcher = files.watch(root, { persistent, recursive }, (event, name) => {
     if (tellReplay(name) || recursive) return;
     if (!name || event !== 'rename' || /[\\/]/.test(name) || isSystemFolder(name)) return;
-    detach(name.toLowerCase());
+    subfolders.remove(name);
     if (!files.isDirectory(join(root, name))) return;
-    attach(name);
+    subfolders.add(name);
     onSubfolder?.(name);
   });
   // A folder that goes away ends its watch; rescans notice that.
   rootWatcher.on('error', () => {});
-  if (!recursive) for (const name of files.subfolders(root)) attach(name);
+  if (!recursive) for (const name of files.subfolders(root)) subfolders.add(name);
 
   return {
     close() {
       rootWatcher.close();
-      for (const key of [...subfolders.keys()]) detach(key);
+      subfolders.close();
     },
     get unwatched() {
-      return leftOut.size;
+      return subfolders.leftOut.size;
+    },
+  };
+}
+
+/** A watch for each folder inside one that is not watched recursively. Windows may tell a name in other capitals. */
+function subfolderWatches(watchFolder: (name: string) => ReturnType<ReplayWatchFiles['watch']>) {
+  const watchers = new Map<string, { close(): void }>();
+  const leftOut = new Set<string>();
+
+  const remove = (name: string) => {
+    const key = name.toLowerCase();
+    watchers.get(key)?.close();
+    watchers.delete(key);
+  };
+
+  return {
+    leftOut,
+    add(name: string) {
+      const key = name.toLowerCase();
+      if (watchers.has(key) || leftOut.has(key) || isSystemFolder(name)) return;
+      if (watchers.size >= MAX_SUBFOLDER_WATCHES) {
+        leftOut.add(key);
+        return;
+      }
+      try {
+        const watcher = watchFolder(name);
+        watchers.set(key, watcher);
+        watcher.on('error', () => remove(name));
+      } catch {}
+    },
+    remove,
+    close() {
+      for (const name of [...watchers.keys()]) remove(name);
     },
   };
 }
