@@ -5,20 +5,7 @@ import { type FileHandle, open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isFileInUse, RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
 
-/** A rewrite is due from this many wasted lines on, when they also make up this share of all lines. */
-const MIN_WASTED_LINES = 100;
-const MIN_WASTED_SHARE = 1 / 4;
-
 const LINE_FEED = 10;
-
-/**
- * Another start of the app may sweep the new file away as a leftover. Made anew, it would hold the last records
- * alone and take the place of all.
- */
-const APPEND_TO_EXISTING = constants.O_WRONLY | constants.O_APPEND;
-
-/** A lock file older than this belongs to a process that died while rewriting. */
-const LOCK_STALE_AFTER_MS = 60_000;
 
 export interface Line {
   /** Valid until the next batch is read. */
@@ -64,11 +51,21 @@ export async function* readLines(source: FileHandle, batchBytes: number, start =
   yield [{ bytes: buffer.subarray(0, unfinished), start, isLast: true }];
 }
 
+/** A rewrite is due from this many wasted lines on, when they also make up this share of all lines. */
+const MIN_WASTED_LINES = 100;
+const MIN_WASTED_SHARE = 1 / 4;
+
 export function isRewriteDue(lines: { total: number; wasted: number }): boolean {
   return lines.wasted >= MIN_WASTED_LINES && lines.wasted >= lines.total * MIN_WASTED_SHARE;
 }
 
-/** Runs `rewrite` unless another process is rewriting the same file; answers whether it was rewritten. */
+/** A lock file older than this belongs to a process that died while rewriting. */
+const LOCK_STALE_AFTER_MS = 60_000;
+
+/**
+ * Runs `rewrite` unless another process is rewriting the same file; answers whether it was rewritten. Unlike
+ * `acquireLock` it never waits, as a rewrite can as well be done another time.
+ */
 export async function withRewriteLock(file: string, rewrite: () => Promise<boolean>): Promise<boolean> {
   const lock = `${file}.lock`;
   if (!(await createLock(lock))) return false;
@@ -100,6 +97,12 @@ export interface ReadPart {
   fileId: bigint | null;
   end: number;
 }
+
+/**
+ * Another start of the app may sweep the new file away as a leftover. Made anew, it would hold the last records
+ * alone and take the place of all.
+ */
+const APPEND_TO_EXISTING = constants.O_WRONLY | constants.O_APPEND;
 
 /**
  * Puts `lines` in place of the part that was read, one by one between turns of the event loop. Records may
