@@ -4,6 +4,7 @@
 import { upfield } from '../../shared/field';
 import { groundDistance } from '../timeline/body-math';
 import { frameAt, frameBefore } from '../timeline/match-time';
+import { membersOf } from '../timeline/teams';
 import type { MatchTimeline } from '../timeline/timeline';
 import type { BallTouch } from '../timeline/touches';
 import { COACH } from './coach-rules';
@@ -77,10 +78,8 @@ function countKickoffs(timeline: MatchTimeline, moments: CoachMoments[]): void {
     const firstTouch = live[frame] && !kickoff[frame] && kickoff[frame - 1];
     if (!firstTouch) continue;
     const decided = frameAt(timeline, time[frame] + COACH.kickoffOutcomeSeconds, frame);
-    for (const team of [0, 1]) {
-      const members = [...players.keys()].filter(
-        player => players[player].team === team && players[player].present[frame],
-      );
+    for (const team of [0, 1] as const) {
+      const members = membersOf(players, team).filter(player => players[player].present[frame]);
       const away = members.map(player => groundDistance(players[player], ball, frame));
       const taker = members[away.indexOf(Math.min(...away))];
       for (const player of members) {

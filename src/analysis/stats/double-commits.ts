@@ -3,6 +3,7 @@
 import { THIRD_Y, upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
 import { frameAt } from '../timeline/match-time';
+import { membersOf } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import type { BallTouch } from '../timeline/touches';
 import { COACH } from './coach-rules';
@@ -48,7 +49,7 @@ function commitsByReach(
   team: Team,
 ): DoubleCommitHit[] {
   const hits: DoubleCommitHit[] = [];
-  const members = [...players.keys()].filter(player => players[player].team === team);
+  const members = membersOf(players, team);
   const lastReach = new Float64Array(members.length).fill(Number.NEGATIVE_INFINITY);
   const reaching = new Uint8Array(members.length);
   for (let frame = 0; frame < frameCount; frame++) {

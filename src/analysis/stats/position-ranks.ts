@@ -3,6 +3,7 @@
 
 import { upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
+import { membersOf } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import type { CountedPlay } from './counted-play';
 
@@ -34,9 +35,8 @@ export function positionRanks(timeline: MatchTimeline, play: CountedPlay): Posit
 }
 
 function rankTeam({ dt, players }: MatchTimeline, play: CountedPlay, team: Team, ranks: PositionRanks): void {
-  const members = [...players.keys()].filter(player => players[player].team === team);
+  const members = membersOf(players, team);
   if (members.length < 2) return;
-  const { seconds, mostBack, mostForward, closestToBall, farthestFromBall } = ranks;
   // Who of them is on the field at one frame, how far up it, and how far from the ball.
   const who = new Int32Array(members.length);
   const up = new Float64Array(members.length);
@@ -45,44 +45,38 @@ function rankTeam({ dt, players }: MatchTimeline, play: CountedPlay, team: Team,
   for (let i = 0; i < play.frames.length; i++) {
     const frame = play.frames[i];
     let count = 0;
-    let back = Number.POSITIVE_INFINITY;
-    let front = Number.NEGATIVE_INFINITY;
-    let near = Number.POSITIVE_INFINITY;
-    let far = Number.NEGATIVE_INFINITY;
     for (let k = 0; k < members.length; k++) {
       const car = players[members[k]];
       if (!car.present[frame]) continue;
-      const y = upfield(team, car.y[frame]);
-      const toBall = distance(car, play.ball, frame);
-      if (y < back) back = y;
-      if (y > front) front = y;
-      if (toBall < near) near = toBall;
-      if (toBall > far) far = toBall;
       who[count] = members[k];
-      up[count] = y;
-      away[count] = toBall;
+      up[count] = upfield(team, car.y[frame]);
+      away[count] = distance(car, play.ball, frame);
       count++;
     }
     if (count < 2) continue;
-
-    let atBack = 0;
-    let atFront = 0;
-    let atNear = 0;
-    let atFar = 0;
-    for (let k = 0; k < count; k++) {
-      if (up[k] - back <= RANK_TIE_UU) atBack++;
-      if (front - up[k] <= RANK_TIE_UU) atFront++;
-      if (away[k] - near <= RANK_TIE_UU) atNear++;
-      if (far - away[k] <= RANK_TIE_UU) atFar++;
-    }
     const step = dt[frame];
-    for (let k = 0; k < count; k++) {
-      const player = who[k];
-      seconds[player] += step;
-      if (up[k] - back <= RANK_TIE_UU) mostBack[player] += step / atBack;
-      if (front - up[k] <= RANK_TIE_UU) mostForward[player] += step / atFront;
-      if (away[k] - near <= RANK_TIE_UU) closestToBall[player] += step / atNear;
-      if (far - away[k] <= RANK_TIE_UU) farthestFromBall[player] += step / atFar;
-    }
+    for (let k = 0; k < count; k++) ranks.seconds[who[k]] += step;
+    creditLowest(up, 1, who, count, step, ranks.mostBack);
+    creditLowest(up, -1, who, count, step, ranks.mostForward);
+    creditLowest(away, 1, who, count, step, ranks.closestToBall);
+    creditLowest(away, -1, who, count, step, ranks.farthestFromBall);
+  }
+}
+
+/** Shares a step's time among the players with the lowest value, or with a `sign` of -1 the highest. */
+function creditLowest(
+  values: Float64Array,
+  sign: 1 | -1,
+  who: Int32Array,
+  count: number,
+  step: number,
+  seconds: Float64Array,
+): void {
+  let lowest = Number.POSITIVE_INFINITY;
+  for (let k = 0; k < count; k++) lowest = Math.min(lowest, sign * values[k]);
+  let tied = 0;
+  for (let k = 0; k < count; k++) if (sign * values[k] - lowest <= RANK_TIE_UU) tied++;
+  for (let k = 0; k < count; k++) {
+    if (sign * values[k] - lowest <= RANK_TIE_UU) seconds[who[k]] += step / tied;
   }
 }

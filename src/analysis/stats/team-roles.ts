@@ -2,6 +2,7 @@
 
 import { upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
+import { membersOf } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 
 export const FIRST_MAN = 1;
@@ -24,7 +25,7 @@ export function teamRoles(timeline: MatchTimeline): TeamRoles {
 }
 
 function assignRoles({ frameCount, live, ball, players }: MatchTimeline, team: Team, roles: TeamRoles): void {
-  const members = [...players.keys()].filter(player => players[player].team === team);
+  const members = membersOf(players, team);
   if (members.length < 2) return;
   for (let frame = 0; frame < frameCount; frame++) {
     if (!live[frame]) continue;

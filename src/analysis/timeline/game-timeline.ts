@@ -2,6 +2,7 @@
 import { roundTo } from '../../shared/round';
 import type { GameEvent, GameTimelineSummary } from './match-analysis';
 import { type TimeBases, timeBases } from './match-time';
+import { otherTeam } from './teams';
 import type { MatchTimeline, TimelinePlayer } from './timeline';
 
 /** Played seconds: a car that is gone for less was never away. */
@@ -27,7 +28,7 @@ function gameEvents(timeline: MatchTimeline, { played, clock }: TimeBases): Game
     if (kind !== 'goal') events.push({ ...at(frame), kind, player, team: players[player].team });
   }
   for (const { frame, attacker, victim } of demos) {
-    const team = attacker === null ? (players[victim].team === 0 ? 1 : 0) : players[attacker].team;
+    const team = attacker === null ? otherTeam(players[victim].team) : players[attacker].team;
     events.push({ ...at(frame), kind: 'demo', player: attacker, victim, team });
   }
   return events.sort((a, b) => a.t - b.t);

@@ -3,6 +3,7 @@
 import { roundTo } from '../../shared/round';
 import { findDoubleCommits } from '../stats/double-commits';
 import { type TimeBases, timeBases } from './match-time';
+import { otherTeam } from './teams';
 import type { MatchTimeline, Team, TimelinePlayer } from './timeline';
 import { detectFifties, detectTouches } from './touches';
 
@@ -145,7 +146,7 @@ function trackEvents(timeline: MatchTimeline, { played, clock }: TimeBases): Tra
   }
   for (const { frame, scorer, team } of goals) add(frame, { kind: 'goal', player: scorer, team });
   for (const { frame, attacker, victim } of demos) {
-    add(frame, { kind: 'demo', player: attacker, victim, team: players[victim].team === 0 ? 1 : 0 });
+    add(frame, { kind: 'demo', player: attacker, victim, team: otherTeam(players[victim].team) });
   }
   for (const { frame, player, big } of pickups) {
     if (big) add(frame, { kind: 'big-pad', player, team: players[player].team });

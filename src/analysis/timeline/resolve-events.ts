@@ -6,6 +6,7 @@ import type { Participant } from './actors';
 import { distance } from './body-math';
 import type { LoggedCount, LoggedDemo, LoggedPadChange, LoggedPickup, LoggedReset } from './event-log';
 import type { ScoredOn } from './game-state';
+import { otherTeam } from './teams';
 import type {
   CounterEvent,
   Demo,
@@ -147,7 +148,7 @@ export function resolveGoals(
     });
   }
   if (goals.length > 0) return goals;
-  return scoredOn.map(({ frame, team }) => ({ frame, team: team === 0 ? 1 : 0, scorer: null }));
+  return scoredOn.map(({ frame, team }) => ({ frame, team: otherTeam(team), scorer: null }));
 }
 
 type ResetScene = Pick<MatchTimeline, 'time' | 'live' | 'ball' | 'players'>;
