@@ -156,19 +156,15 @@ function changeKeeper(
 ) {
   let active = false;
   return (step: ActivityStep | undefined, frame: number, carless: boolean) => {
-    const landing = step?.active ?? false;
-    const counted = step ? countedChanges(step, startByte) : 0;
-    // An odd number of changes ends in the other state; otherwise a change went missing on the way.
-    const isWhole = counted !== null && counted > 0 && (counted % 2 === 1) === (landing !== active);
-    const isSure = counted === 0 || isWhole;
-    const isGapless = !step || gaps[step.frame] === gaps[step.since];
-    const changes = isWhole ? counted : Number(landing !== active);
+    const { changes, isSure } = step
+      ? changesInto(step, active, startByte, gaps)
+      : { changes: Number(active), isSure: true };
     let press: InputEdge | undefined;
 
     for (let change = 1; change <= changes; change++) {
       active = !active;
       const marks: Pick<InputEdge, 'inferred' | 'carless'> = {};
-      if (!isSure || !isGapless || change < changes) marks.inferred = true;
+      if (!isSure || change < changes) marks.inferred = true;
       if (carless) marks.carless = true;
       if (channel === 'boost') {
         lists.boost.push({ frame, time: time[frame], value: active ? 1 : 0, ...marks });
@@ -196,6 +192,16 @@ function changeKeeper(
 function torqueAt({ component, frame }: ActivityStep): DodgePress['torque'] {
   const torque = component.torques.findLast(told => told.frame <= frame);
   return torque && { x: torque.x, y: torque.y, stale: torque.frame < frame };
+}
+
+/** The changes that a step makes to a channel, and whether they are known to have been these and then. */
+function changesInto(step: ActivityStep, wasActive: boolean, startByte: number, gaps: Int32Array) {
+  const counted = countedChanges(step, startByte);
+  const isOther = step.active !== wasActive;
+  // An odd number of changes ends in the other state; otherwise a change went missing on the way.
+  const isWhole = counted !== null && counted > 0 && (counted % 2 === 1) === isOther;
+  const isGapless = gaps[step.frame] === gaps[step.since];
+  return { changes: isWhole ? counted : Number(isOther), isSure: isGapless && (isWhole || counted === 0) };
 }
 
 /** How many changes led to a step, 0 when it only tells the state, null when they can't be counted. */
