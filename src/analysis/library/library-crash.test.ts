@@ -5,20 +5,17 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { buildSync } from 'esbuild';
 import { expect, it } from 'vitest';
-import { ReplayLibrary } from './library';
-import { saveReplay, useParserRelease } from './made-library';
+import { libraryIn, saveReplay, useParserRelease } from './made-library';
 
 /** An app that scans the replays in the folder it is given and names each one that it has analysed. */
 const APP = `
   import { writeSync } from 'node:fs';
-  import { ReplayLibrary } from './library';
-  import { useParserRelease } from './made-library';
+  import { libraryIn, useParserRelease } from './made-library';
 
   const home = process.argv[2];
   const worker = useParserRelease(1);
-  const library = new ReplayLibrary({ cacheDir: home + '/cache', settingsFile: home + '/settings.json', matchStoreDir: home });
   const onProgress = ({ current }) => current && writeSync(1, current + '\\n');
-  library.scan([home + '/replays'], { worker, concurrency: 2, onProgress });
+  libraryIn(home).scan([home + '/replays'], { worker, concurrency: 2, onProgress });
 `;
 const MATCHES = 40;
 const LIVES = 6;
@@ -43,11 +40,7 @@ it('loses no analysed match and shows no wrong one when the app is killed again 
     expect(analysed.length).toBeGreaterThan(LIVES);
     expect(new Set(analysed).size).toBe(analysed.length);
 
-    const library = new ReplayLibrary({
-      cacheDir: join(home, 'cache'),
-      settingsFile: join(home, 'settings.json'),
-      matchStoreDir: home,
-    });
+    const library = libraryIn(home);
     const { parsed, cached } = await library.scan([join(home, 'replays')], { worker: useParserRelease(1) });
     expect(parsed + cached).toBe(MATCHES);
     expect(cached).toBeGreaterThanOrEqual(analysed.length);

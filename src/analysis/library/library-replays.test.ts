@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { buildSync } from 'esbuild';
 import { expect, it } from 'vitest';
-import { ReplayLibrary } from './library';
+import { libraryIn } from './made-library';
 import type { VerifiedWorkerCode } from './worker-pool';
 
 const folder = process.env.VELDANE_REPLAYS;
@@ -44,17 +44,11 @@ it.skipIf(!folder)(
     const home = mkdtempSync(join(tmpdir(), 'library-replays-'));
     try {
       const worker = analysisWorker();
-      const startLibrary = () =>
-        new ReplayLibrary({
-          cacheDir: join(home, 'cache'),
-          settingsFile: join(home, 'settings.json'),
-          matchStoreDir: home,
-        });
-      const first = startLibrary();
+      const first = libraryIn(home);
       const { total, parsed, failed } = await first.scan([folder!], { worker, concurrency: 2 });
       expect(parsed).toBe(total - failed);
 
-      const next = startLibrary();
+      const next = libraryIn(home);
       expect(await next.scan([folder!], { worker })).toMatchObject({
         toParse: 0,
         cached: parsed,

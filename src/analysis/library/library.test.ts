@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ScanOptions } from './folder-scan';
 import { identityKey } from './identity-key';
-import { ReplayLibrary } from './library';
-import { saveReplay, useParserRelease } from './made-library';
+import type { ReplayLibrary } from './library';
+import { libraryIn, saveReplay, useParserRelease } from './made-library';
 import { madeRecording } from './made-recording';
 import { RecordedMatchStore } from './recorded-store';
 import type { ScanProgress } from './scan-tally';
@@ -22,15 +22,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(home, { recursive: true, force: true }));
 
-/** The library as a start of the app finds it. */
-function startLibrary(log?: (text: string) => void) {
-  return new ReplayLibrary({
-    cacheDir: join(home, 'cache'),
-    settingsFile: join(home, 'settings.json'),
-    matchStoreDir: join(home, 'matches'),
-    log,
-  });
-}
+const startLibrary = (log?: (text: string) => void) => libraryIn(home, log);
 
 function scan(library: ReplayLibrary, options: ScanOptions = {}, folders = [replays()]) {
   return library.scan(folders, { worker, concurrency: 2, ...options });

@@ -1,7 +1,8 @@
-// For tests: replays that are a few words of JSON, and a worker that knows what to make of them.
+// For tests: a library of replays that are a few words of JSON, and a worker that knows what to make of them.
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setParserWasmBytes } from '../parser/parser';
+import { ReplayLibrary } from './library';
 import type { VerifiedWorkerCode } from './worker-pool';
 
 /** A match of the accounts "blue" and "orange". */
@@ -17,6 +18,16 @@ export interface MadeReplay {
   since?: number;
   /** How much its analysis takes up on the disk. */
   bytes?: number;
+}
+
+/** The library as a start of the app finds it whose files lie here. */
+export function libraryIn(home: string, log?: (text: string) => void): ReplayLibrary {
+  return new ReplayLibrary({
+    cacheDir: join(home, 'cache'),
+    settingsFile: join(home, 'settings.json'),
+    matchStoreDir: join(home, 'matches'),
+    log,
+  });
 }
 
 export function saveReplay(path: string, replay: MadeReplay): void {
