@@ -4,7 +4,13 @@ import type { LogMatch } from '../../game/game-log-records';
 import type { RecordedMatch } from '../../game/recorded-match';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 import type { MatchMeta } from '../timeline/match-meta';
-import { claimClosest, logFingerprint, metaFingerprint, recordingFingerprint } from './same-match';
+import {
+  claimClosest,
+  fingerprinted,
+  logFingerprint,
+  metaFingerprint,
+  recordingFingerprint,
+} from './same-match';
 import { metaFromLog, metaFromRecorded } from './unsaved-meta';
 
 /** A match without a replay. */
@@ -53,19 +59,16 @@ export function mergeSources(
 
   const alsoRecorded = replaysNamedBy(recordedGuids);
   const unnamed = recordings.filter(({ guid }) => !replayGuids.has(guid));
-  const replayOf = claimClosest(
-    unnamed.map(match => ({ item: match, fingerprint: recordingFingerprint(match) })),
-    candidates,
-    alsoRecorded,
-  );
+  const replayOf = claimClosest(fingerprinted(unnamed, recordingFingerprint), candidates, alsoRecorded);
   const recordedOnly = unnamed.filter(match => !replayOf.has(match));
 
   const usedLogs = new Set(logs.filter(({ guid }) => recordedGuids.has(guid) || replayGuids.has(guid)));
   const loggedBesides = claimClosest(
-    recordedOnly
-      .filter(({ guid }) => !logOf.has(guid))
-      .map(match => ({ item: match, fingerprint: recordingFingerprint(match) })),
-    logs.map(log => ({ item: log, fingerprint: logFingerprint(log) })),
+    fingerprinted(
+      recordedOnly.filter(({ guid }) => !logOf.has(guid)),
+      recordingFingerprint,
+    ),
+    fingerprinted(logs, logFingerprint),
     usedLogs,
   );
 
@@ -78,7 +81,7 @@ export function mergeSources(
 
   const logOnly = logs.filter(log => !usedLogs.has(log));
   const shownByReplay = claimClosest(
-    logOnly.map(log => ({ item: log, fingerprint: logFingerprint(log) })),
+    fingerprinted(logOnly, logFingerprint),
     candidates,
     replaysNamedBy(logOf),
   );

@@ -47,6 +47,13 @@ export interface Fingerprinted<T> {
   fingerprint: MatchFingerprint | null;
 }
 
+export function fingerprinted<T>(
+  items: readonly T[],
+  fingerprintOf: (item: T) => MatchFingerprint | null,
+): Fingerprinted<T>[] {
+  return items.map(item => ({ item, fingerprint: fingerprintOf(item) }));
+}
+
 /**
  * Pairs items with candidates of the same match, the closest ends first and each side once. Candidates in
  * `taken` are passed over, and those that get an item are added to it.
