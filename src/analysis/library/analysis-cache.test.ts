@@ -14,7 +14,8 @@ import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import { AnalysisCache, type CacheRecord, type CacheResult } from './analysis-cache';
+import { AnalysisCache } from './analysis-cache';
+import type { CacheRecord, CacheResult } from './cache-lines';
 
 vi.mock('node:fs', async importOriginal => {
   const original = await importOriginal<typeof fs>();

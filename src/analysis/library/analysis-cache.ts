@@ -24,8 +24,6 @@ import {
 } from './cache-lines';
 import { FileIndex } from './file-index';
 
-export type { CacheRecord, CacheResult } from './cache-lines';
-
 export class AnalysisCache {
   readonly files: FileIndex;
   private readonly file: string;

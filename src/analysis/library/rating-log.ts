@@ -28,7 +28,7 @@ export interface MmrPoint {
   source: 'game-logs';
 }
 
-interface Playlist {
+interface PlaylistLog {
   /** In whatever party. */
   matches: LogMatch[];
   soloMatches: LogMatch[];
@@ -41,7 +41,7 @@ const RANKED_PLAYLISTS: Record<number, number> = { 1: 10, 2: 11, 3: 13 };
 
 export class RatingLog {
   private readonly matches: Map<string, LogMatch>;
-  private readonly playlists = new Map<number | null, Playlist>();
+  private readonly playlists = new Map<number | null, PlaylistLog>();
 
   /** Both lists are oldest first. */
   constructor(matches: readonly LogMatch[], readings: readonly MmrReading[]) {
