@@ -1,19 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { madeTimeline } from '../timeline/made-timeline';
+import { hitsAt, madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import { computeCoachStats } from './coach-stats';
-
-/** Frames in a second of a made timeline. */
-const SECOND = 32;
-
-const from =
-  (second: number, value: number, before = 0) =>
-  (frame: number) =>
-    frame < second * SECOND ? before : value;
-/** A ball that takes a new sideways speed at each of these frames. */
-const hitsAt = (...frames: number[]) => ({
-  vx: (frame: number) => 1000 * frames.filter(hit => hit <= frame).length,
-  vz: (frame: number) => (-650 * frame) / SECOND,
-});
 
 describe('double commits', () => {
   test('staying at the ball together is one, coming back to it another', () => {
@@ -52,11 +39,11 @@ describe('double commits', () => {
   const save = { frame: 2 * SECOND, player: 0, kind: 'save' } as const;
   test.each([
     ['a save by the own goal excuses it', -2000, { counterEvents: [save] }, true],
-    ['not when they lose the ball', -2000, { counterEvents: [save], ballHitTeam: from(1, 1) }, false],
+    ['not when they lose the ball', -2000, { counterEvents: [save], ballHitTeam: since(1, 1) }, false],
     ['nor farther up the field', -1700, { counterEvents: [save] }, false],
     ['nor a save by the opponents', -2000, { counterEvents: [{ ...save, player: 2 }] }, false],
-    ['a clear excuses it too', from(1, -1000, -2000), {}, true],
-    ['unless it is short', from(1, -1001, -2000), {}, false],
+    ['a clear excuses it too', since(1, -1000, -2000), {}, true],
+    ['unless it is short', since(1, -1001, -2000), {}, false],
   ])('%s', (_, y, match, excused) => {
     const timeline = madeTimeline(4 * SECOND, {
       ...match,
@@ -81,7 +68,7 @@ describe('roles', () => {
     const [first, support] = coachOf(4 * SECOND, {
       players: [
         { x: 100, boost: 10, boosting: 1 },
-        { x: 1000, boost: from(1, 25, 19), boosting: 1, y: from(3, -2000) },
+        { x: 1000, boost: since(1, 25, 19), boosting: 1, y: since(3, -2000) },
         { team: 1 },
       ],
     });
@@ -123,8 +110,8 @@ describe('roles', () => {
     const [blue, orange] = coachOf(4 * SECOND, {
       ball: { y: 0 },
       players: [
-        { team: 0, y: from(2, -3201, -3200), vy: -1, boost: 10, boosting: 1 },
-        { team: 1, y: from(1, -600, 600), boost: 50 },
+        { team: 0, y: since(2, -3201, -3200), vy: -1, boost: 10, boosting: 1 },
+        { team: 1, y: since(1, -600, 600), boost: 50 },
       ],
     });
     expect(blue).toMatchObject({ pctShadowDefence: 0.5, pctBoostUsedLowAsSupport: 0, pctTooDeep: 0 });
@@ -163,8 +150,8 @@ describe('moments', () => {
   test('conceding, demolitions and dodges', () => {
     const timeline = madeTimeline(6 * SECOND, {
       players: [
-        { team: 0, y: from(2, -500, 500), boost: 19, vy: 400 },
-        { team: 0, y: -3000, present: from(3, 1) },
+        { team: 0, y: since(2, -500, 500), boost: 19, vy: 400 },
+        { team: 0, y: -3000, present: since(3, 1) },
         { team: 1, y: 4000 },
       ],
       goals: [{ frame: 4 * SECOND, team: 1, scorer: null }],
@@ -190,11 +177,11 @@ describe('moments', () => {
   test.each([
     [
       'the camera just before the touch counts',
-      from(2, -1, 1),
+      since(2, -1, 1),
       5,
       { shotsBallcamKnown: 1, shotsWithBallcam: 1 },
     ],
-    ['one seen too long ago does not', from(1, -1, 1), 5, { shotsBallcamKnown: 0, shotsWithBallcam: 0 }],
+    ['one seen too long ago does not', since(1, -1, 1), 5, { shotsBallcamKnown: 0, shotsWithBallcam: 0 }],
     ['nor does a touch that long ago', 1, 6, { shotsBallcamKnown: 0 }],
   ])('shots: %s', (_, ballcam, second, expected) => {
     const timeline = madeTimeline(7 * SECOND, {

@@ -2,17 +2,10 @@ import { readFileSync } from 'node:fs';
 import { gunzipSync } from 'node:zlib';
 import { describe, expect, test } from 'vitest';
 import { buildTimeline } from '../timeline/build-timeline';
-import { madeTimeline } from '../timeline/made-timeline';
+import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { MatchTimeline, Pickup } from '../timeline/timeline';
 import { computeMatchStats } from './match-stats';
 
-/** Frames in a second of a made timeline. */
-const SECOND = 32;
-
-const from =
-  (second: number, value: number, before = 0) =>
-  (frame: number) =>
-    frame < second * SECOND ? before : value;
 const between = (start: number, end: number) => (frame: number) =>
   frame >= start * SECOND && frame < end * SECOND ? 1 : 0;
 /** The game sends the tank as a byte. */
@@ -26,7 +19,7 @@ describe('which seconds count', () => {
     kickoff: between(2, 3),
     live: between(2, 4),
     ball: { present: between(1, 4), y: -100 },
-    players: [{ vx: from(2, 1000), boost: 50, boosting: 1 }],
+    players: [{ vx: since(2, 1000), boost: 50, boosting: 1 }],
     dodges: [0, 1, 2, 3, 4, 5].map(second => ({ frame: second * SECOND, player: 0 })),
   });
 
@@ -82,7 +75,7 @@ describe('boost', () => {
     const timeline = madeTimeline(3 * SECOND, {
       players: [
         { boosting: 1, boost: 0 },
-        { boosting: 1, vx: from(2, 2300) },
+        { boosting: 1, vx: since(2, 2300) },
       ],
     });
     const [empty, unknown] = computeMatchStats(timeline).players.map(player => player.boost);
@@ -138,7 +131,7 @@ describe('positioning', () => {
     const timeline = madeTimeline(2 * SECOND, {
       players: [
         { team: 1, y: 2000 },
-        { team: 1, y: from(1, 1998.5, 1999.5) },
+        { team: 1, y: since(1, 1998.5, 1999.5) },
         { team: 1, y: 0 },
       ],
     });
@@ -152,11 +145,11 @@ describe('positioning', () => {
 
   test('behind the ball, by half and by score', () => {
     const timeline = madeTimeline(8 * SECOND, {
-      clock: from(2, 150, 151),
+      clock: since(2, 150, 151),
       overtimeFrame: 6 * SECOND,
       goals: [{ frame: 4 * SECOND, team: 0, scorer: null }],
-      ball: { y: -50, present: from(0, 0, 1) },
-      players: [{ team: 1, y: from(5, 200, -200) }],
+      ball: { y: -50, present: since(0, 0, 1) },
+      players: [{ team: 1, y: since(5, 200, -200) }],
     });
     // Without a ball in sight nothing counts.
     expect(computeMatchStats(timeline).players[0].timePlayed).toBe(0);
@@ -201,8 +194,8 @@ describe('the scoreboard', () => {
 
   test('a team adds up what its players did and averages how they played', () => {
     const timeline = madeTimeline(4 * SECOND, {
-      ball: { y: from(1, -1000) },
-      ballHitTeam: from(3, 1, -1),
+      ball: { y: since(1, -1000) },
+      ballHitTeam: since(3, 1, -1),
       players: [{ ...players[0], vx: 1000, present: between(0, 1) }, { ...players[1], vx: 500 }, players[2]],
     });
     const { teams } = computeMatchStats(timeline);

@@ -28,17 +28,6 @@ export interface FrameSketch {
   set?: [actor: number, attribute: string, value: AttributeValue][];
 }
 
-/** A player in the scoreboard of a real replay's header. */
-export interface HeaderPlayer {
-  Name: string;
-  Team: number;
-  Score: number;
-  Goals: number;
-  Assists: number;
-  Saves: number;
-  Shots: number;
-}
-
 /** `madeReplay([{ spawn: { 1: BALL }, set: [[1, 'TAGame.RBActor_TA:ReplicatedRBState', at(0, 0, 93)]] }])` */
 export function madeReplay(frames: FrameSketch[], properties: Record<string, unknown> = {}): ParsedReplay {
   const objects: string[] = [];

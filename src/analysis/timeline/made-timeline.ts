@@ -16,6 +16,22 @@ interface TimelineSketch extends Omit<Sketch<MatchTimeline>, 'ball' | 'players'>
 /** Seconds between two frames: near a real replay's, and exact in binary, so that sums are too. */
 export const MADE_STEP = 1 / 32;
 
+/** Frames in a second. */
+export const SECOND = 1 / MADE_STEP;
+
+/** A series that changes its value at a second. */
+export function since(second: number, value: number, before = 0): Series {
+  return frame => (frame < second * SECOND ? before : value);
+}
+
+/** A falling ball that takes a new sideways speed at each of these frames. */
+export function hitsAt(...frames: number[]) {
+  return {
+    vx: (frame: number) => 1000 * frames.filter(hit => hit <= frame).length,
+    vz: (frame: number) => -650 * frame * MADE_STEP,
+  };
+}
+
 /**
  * A timeline in live play with everything at rest on the centre spot, except where the sketch says otherwise:
  * `madeTimeline(64, { ball: { y: frame => frame * 50 }, players: [{ team: 1, boost: 33 }] })`.

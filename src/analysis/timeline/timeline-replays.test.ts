@@ -4,10 +4,20 @@ import { gunzipSync } from 'node:zlib';
 import { describe, expect, test } from 'vitest';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { buildTimeline } from './build-timeline';
-import type { HeaderPlayer } from './made-replay';
 import type { MatchTimeline } from './timeline';
 
 const folder = process.env.VELDANE_REPLAYS;
+
+/** A player in the scoreboard of a replay's header. */
+interface HeaderPlayer {
+  Name: string;
+  Team: number;
+  Score: number;
+  Goals: number;
+  Assists: number;
+  Saves: number;
+  Shots: number;
+}
 
 const STANDARD = {
   /** Points that the header has and the recording ended too early to show. */

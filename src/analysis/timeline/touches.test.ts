@@ -1,13 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { MADE_STEP, madeTimeline } from './made-timeline';
+import { hitsAt, MADE_STEP, madeTimeline, SECOND } from './made-timeline';
 import { detectFifties, detectTouches } from './touches';
-
-/** The ball takes a new sideways speed at each of these frames. */
-function hitsAt(...frames: number[]) {
-  return { vx: (frame: number) => 1000 * frames.filter(hit => hit <= frame).length };
-}
-
-const seconds = (count: number) => Math.round(count / MADE_STEP);
 
 describe('touches', () => {
   const hitter = { x: 150 };
@@ -66,7 +59,7 @@ describe('50/50s', () => {
   });
 
   test.each([
-    ['who has the ball 2 s later', 200, seconds(2) + 5, 1],
+    ['who has the ball 2 s later', 200, 2 * SECOND + 5, 1],
     ['nobody when play ends before that', 200, 200, -1],
     ['who has the ball at the very end of the replay', 40, 39, 1],
   ])('are won by %s', (_, frameCount, orangeFrom, outcome) => {
