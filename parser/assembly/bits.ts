@@ -119,7 +119,7 @@ const WINDOWS_1252: StaticArray<u16> = [
   0x0153, 0x9d, 0x017e, 0x0178,
 ];
 
-export function windows1252(byte: i32): u16 {
+function windows1252(byte: i32): u16 {
   return byte >= 0x80 && byte < 0xa0 ? WINDOWS_1252[byte - 0x80] : <u16>byte;
 }
 
