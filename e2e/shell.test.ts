@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { isLinux } from '../src/shared/platform';
 import { type OpenApp, openApp, runApp } from './open-app';
 
 describe('the main window', () => {
@@ -66,11 +67,17 @@ test('a second start leaves it to the first', async () => {
   await first.close();
 });
 
-test.each([
-  ['without the sandbox', ['--no-sandbox'], {}, 1, 'Veldane needs the Linux sandbox'],
-  ['without a scratch folder for a test', ['--test-hooks'], {}, 2, 'Test launches must set QMT_APP_HOME'],
-  ['without a folder for its data', [], { XDG_CONFIG_HOME: '/dev/null' }, 1, "Veldane couldn't start."],
-])('a start %s ends and says why', async (_, args, env, code, reason) => {
-  const ending = await runApp(args, env);
-  expect(ending).toEqual({ code, output: expect.stringContaining(reason) });
+test('a test start without a scratch folder ends and says why', async () => {
+  expect(await runApp(['--test-hooks'])).toEqual({
+    code: 2,
+    output: expect.stringContaining('Test launches must set QMT_APP_HOME'),
+  });
+});
+
+// Elsewhere these would open the app on the data of whoever runs the tests.
+test.runIf(isLinux()).each([
+  ['the sandbox', ['--no-sandbox'], {}, 'Veldane needs the Linux sandbox'],
+  ['a folder for its data', [], { XDG_CONFIG_HOME: '/dev/null' }, "Veldane couldn't start."],
+])('a start without %s ends and says why', async (_, args, env, reason) => {
+  expect(await runApp(args, env)).toEqual({ code: 1, output: expect.stringContaining(reason) });
 });

@@ -1,14 +1,15 @@
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { appFileFor } from './app-scheme';
 
 vi.mock('electron', () => ({ protocol: {} }));
 
 test.each([
-  ['app://bundle/index.html?x=1#top', '/app/index.html', 'text/html; charset=utf-8'],
-  ['app://bundle/page.JS', '/app/page.JS', 'text/javascript; charset=utf-8'],
-  ['app://bundle/my%20styles.css', '/app/my styles.css', 'text/css; charset=utf-8'],
-])('%s is served', (address, file, type) => {
-  expect(appFileFor(address, '/app')).toEqual({ file, type });
+  ['app://bundle/index.html?x=1#top', 'index.html', 'text/html; charset=utf-8'],
+  ['app://bundle/page.JS', 'page.JS', 'text/javascript; charset=utf-8'],
+  ['app://bundle/my%20styles.css', 'my styles.css', 'text/css; charset=utf-8'],
+])('%s is served', (address, name, type) => {
+  expect(appFileFor(address, '/app')).toEqual({ file: join('/app', name), type });
 });
 
 test.each([

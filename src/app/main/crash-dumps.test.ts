@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname, join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
 import { pruneCrashDumps } from './crash-dumps';
 
@@ -23,6 +23,7 @@ test('the five newest dumps stay, and whatever is no dump', () => {
   });
   pruneCrashDumps(folder);
   const left = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(name => /\.\w+$/.test(name));
-  expect(left.sort()).toEqual(dumps.filter(name => name !== '6.dmp').sort());
+  const kept = dumps.filter(name => name !== '6.dmp').map(name => normalize(name));
+  expect(left.sort()).toEqual(kept.sort());
   rmSync(folder, { recursive: true });
 });

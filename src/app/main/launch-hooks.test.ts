@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { Session } from 'electron';
 import { expect, test } from 'vitest';
 import { UPDATE_FEED } from '../../shared/addresses';
@@ -18,11 +19,15 @@ test('without the switch the environment says nothing', () => {
 });
 
 test('a test launch allows nothing that was not asked for', () => {
-  expect(read({})).toMatchObject({ enabled: true, uploadsAllowed: false, userData: '/scratch/userdata' });
+  expect(read({})).toMatchObject({
+    enabled: true,
+    uploadsAllowed: false,
+    userData: join('/scratch', 'userdata'),
+  });
 });
 
 test.each<[string, string, string, unknown]>([
-  ['QMT_APP_SNAPSHOT', ' /pictures ', 'userData', '/pictures/userdata'],
+  ['QMT_APP_SNAPSHOT', ' /pictures ', 'userData', join('/pictures', 'userdata')],
   ['QMT_TEST_DISPLAY', ' 1 ', 'display', 1],
   ['QMT_TEST_DISPLAY', '100', 'display', undefined],
   ['QMT_TEST_DISPLAY', '-1', 'display', undefined],
