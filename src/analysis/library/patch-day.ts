@@ -1,5 +1,4 @@
 // Tells the day of a game update, when new replays can't be read yet, from ordinary unreadable files.
-
 import { isCrash } from './replay-jobs';
 
 /** The most failed replays whose headers are read for a notice. */

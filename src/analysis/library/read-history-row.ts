@@ -1,5 +1,4 @@
 // Checks a line of the match history, and tells which of a match's rows is the newest.
-
 import { isObject } from '../../shared/json';
 import {
   type CardParts,

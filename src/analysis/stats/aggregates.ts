@@ -1,5 +1,4 @@
 // Reading the stored statistics of many matches side by side.
-
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 import type { MatchMeta, MatchResult } from '../timeline/match-meta';

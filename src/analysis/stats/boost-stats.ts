@@ -1,5 +1,4 @@
 // How a player collected, kept and spent boost in one match.
-
 import {
   BIG_PAD_AMOUNT,
   BOOST_BURN_PER_SECOND,

@@ -1,5 +1,4 @@
 // What a player did over time, against the rules of good team play.
-
 import { BOOST_BURN_PER_SECOND, THIRD_Y, upfield } from '../../shared/field';
 import { groundDistance } from '../timeline/body-math';
 import type { MatchTimeline } from '../timeline/timeline';

@@ -1,6 +1,5 @@
 // What a player did at the moments that decide matches, against the rules of good team play: kickoffs, goals
 // conceded, demolitions, shots, dodges and big pads.
-
 import { upfield } from '../../shared/field';
 import { groundDistance } from '../timeline/body-math';
 import { frameAt, frameBefore } from '../timeline/match-time';

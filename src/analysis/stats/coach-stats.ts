@@ -1,6 +1,5 @@
 // How well players and teams kept to the rules of good team play. Judged from positions, speeds, boost and
 // events alone.
-
 import { THIRD_Y, upfield } from '../../shared/field';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import { type BallTouch, detectFifties, detectTouches } from '../timeline/touches';

@@ -1,5 +1,4 @@
 // The scoreboard of a match, and what a player's team conceded.
-
 import { upfield } from '../../shared/field';
 import type { Goal, MatchTimeline } from '../timeline/timeline';
 import type { TouchCounts } from './coach-stats';

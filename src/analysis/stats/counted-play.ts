@@ -1,5 +1,4 @@
 // The part of a match that its statistics count.
-
 import type { Positions } from '../timeline/body-math';
 import type { Goal, MatchTimeline } from '../timeline/timeline';
 

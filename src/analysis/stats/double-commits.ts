@@ -1,5 +1,4 @@
 // Double commits: two teammates go for the same ball, and nobody is left behind it.
-
 import { THIRD_Y, upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
 import { frameAt } from '../timeline/match-time';

@@ -1,5 +1,4 @@
 // The statistics of one match: every player's, both teams' and where everybody was.
-
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
 import { roundTo } from '../../shared/round';
 import type { MatchTimeline, Team } from '../timeline/timeline';

@@ -1,5 +1,4 @@
 // How fast and how high a player drove in one match.
-
 import { BOOST_SPEED_MIN, GROUND_Z, HIGH_AIR_Z, MAX_CAR_SPEED, SUPERSONIC_SPEED } from '../../shared/field';
 import { speed } from '../timeline/body-math';
 import type { MatchTimeline } from '../timeline/timeline';

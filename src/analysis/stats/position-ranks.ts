@@ -1,6 +1,5 @@
 // How long each player was the last one back, the first one up, the nearest to the ball or the farthest from
 // it, among the teammates on the field.
-
 import { upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
 import { membersOf } from '../timeline/teams';

@@ -1,5 +1,4 @@
 // Where a player was in one match: on the field, to the ball and among the teammates.
-
 import { THIRD_Y, upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
 import type { MatchTimeline } from '../timeline/timeline';

@@ -1,5 +1,4 @@
 // The arithmetic that every group of statistics ends in.
-
 import { roundTo } from '../../shared/round';
 
 /** One group of a record: numbers by field name, a field without a value left out. */

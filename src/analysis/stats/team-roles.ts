@@ -1,5 +1,4 @@
 // Who goes for the ball, who supports and who is the last one back, at every moment of live play.
-
 import { upfield } from '../../shared/field';
 import { distance } from '../timeline/body-math';
 import { membersOf } from '../timeline/teams';

@@ -1,5 +1,4 @@
 // How long the players and the ball stayed in each cell of the field, in seconds by cell.
-
 import { HEATMAP_COLS, HEATMAP_ROWS, heatmapCell } from '../../shared/field';
 import type { MatchTimeline } from '../timeline/timeline';
 import type { CountedPlay } from './counted-play';

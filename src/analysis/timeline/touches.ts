@@ -1,6 +1,5 @@
 // Ball touches and 50/50s. A replay doesn't say who hit the ball: a jump of its velocity that gravity
 // doesn't explain does, and the cars near enough to have caused it get the touch.
-
 import { distance } from './body-math';
 import { frameAt } from './match-time';
 import type { MatchTimeline } from './timeline';
