@@ -1,5 +1,6 @@
 // `npm start`: sets up what is missing, builds the app and opens its window.
-import { ensureElectron, ensurePackages, ensureWindowPackages } from './setup.mjs';
+import { ensureElectron } from './electron.mjs';
+import { ensurePackages, ensureWindowPackages } from './setup.mjs';
 
 ensurePackages();
 ensureWindowPackages();

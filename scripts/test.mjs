@@ -1,6 +1,7 @@
 // `npm test`: sets up what is missing, then checks format, lint and types and runs every test, the ones in
 // the real window included.
-import { ensureElectron, ensurePackages, ensureWindowPackages, run } from './setup.mjs';
+import { ensureElectron } from './electron.mjs';
+import { ensurePackages, ensureWindowPackages, run } from './setup.mjs';
 
 ensurePackages();
 ensureWindowPackages();

@@ -4,7 +4,8 @@
 import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
-import { AS_ROOT, CACHE, ROOT } from './setup.mjs';
+import { CACHE } from './electron.mjs';
+import { AS_ROOT, ROOT } from './setup.mjs';
 
 const NOBODY = 65534;
 const APP = path.join(ROOT, 'dist', 'app');
