@@ -74,8 +74,9 @@ test('the sidebar folds by key and by the width of the window', async () => {
 
 test('diagnostics are shown before they are copied', async () => {
   await app.page.click('#tab-app-data');
-  await app.page.click('#copy-diagnostics');
-  await app.page.getByText('Veldane diagnostics').waitFor();
+  await app.page.getByRole('button', { name: 'Copy diagnostics', expanded: false }).click();
+  await app.page.getByRole('region', { name: 'Diagnostics' }).getByText('Veldane diagnostics').waitFor();
+  await app.page.getByRole('button', { name: 'Copy diagnostics', expanded: true }).waitFor();
   await app.page.click('#diagnostics-copy');
   await app.page.getByText('Copied. Paste it in your #bug-reports post.').waitFor();
 });

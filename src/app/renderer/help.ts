@@ -12,7 +12,8 @@ export function initHelpUi(bridge: PageBridge): void {
   byId('help-text').append(...HELP_LINES.map(line => h('p', 'small', line)));
   const status = byId('diagnostics-status');
 
-  byId('copy-diagnostics').addEventListener('click', async () => {
+  const opener = byId('copy-diagnostics');
+  opener.addEventListener('click', async () => {
     status.textContent = '';
     try {
       byId('diagnostics-preview').textContent = await bridge.diagnosticsPreview();
@@ -20,6 +21,7 @@ export function initHelpUi(bridge: PageBridge): void {
       status.textContent = "Couldn't build the diagnostics.";
     }
     byId('diagnostics-box').hidden = false;
+    opener.ariaExpanded = 'true';
   });
 
   byId('diagnostics-copy').addEventListener('click', async () => {
