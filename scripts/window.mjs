@@ -47,7 +47,7 @@ export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inh
 }
 
 /** Ends the app and whatever was started for it. */
-export function stopWindow(child, signal = 'SIGTERM') {
+export function stopWindow(child, signal) {
   if (process.platform === 'win32') child.kill(signal);
   else process.kill(-child.pid, signal);
 }
