@@ -36,10 +36,12 @@ export function positionRanks(timeline: MatchTimeline, play: CountedPlay): Posit
 function rankTeam({ dt, players }: MatchTimeline, play: CountedPlay, team: Team, ranks: PositionRanks): void {
   const members = membersOf(players, team);
   if (members.length < 2) return;
-  // Who of them is on the field at one frame, how far up it, and how far from the ball.
+  // Who of them is on the field at one frame, and where: each measure is lowest for the foremost in its rank.
   const who = new Int32Array(members.length);
-  const up = new Float64Array(members.length);
-  const away = new Float64Array(members.length);
+  const back = new Float64Array(members.length);
+  const forward = new Float64Array(members.length);
+  const near = new Float64Array(members.length);
+  const far = new Float64Array(members.length);
 
   for (let i = 0; i < play.frames.length; i++) {
     const frame = play.frames[i];
@@ -48,34 +50,33 @@ function rankTeam({ dt, players }: MatchTimeline, play: CountedPlay, team: Team,
       const car = players[members[k]];
       if (!car.present[frame]) continue;
       who[count] = members[k];
-      up[count] = upfield(team, car.y[frame]);
-      away[count] = distance(car, play.ball, frame);
+      back[count] = upfield(team, car.y[frame]);
+      forward[count] = -back[count];
+      near[count] = distance(car, play.ball, frame);
+      far[count] = -near[count];
       count++;
     }
     if (count < 2) continue;
     const step = dt[frame];
     for (let k = 0; k < count; k++) ranks.seconds[who[k]] += step;
-    creditLowest(up, 1, who, count, step, ranks.mostBack);
-    creditLowest(up, -1, who, count, step, ranks.mostForward);
-    creditLowest(away, 1, who, count, step, ranks.closestToBall);
-    creditLowest(away, -1, who, count, step, ranks.farthestFromBall);
+    creditLowest(back, who, count, step, ranks.mostBack);
+    creditLowest(forward, who, count, step, ranks.mostForward);
+    creditLowest(near, who, count, step, ranks.closestToBall);
+    creditLowest(far, who, count, step, ranks.farthestFromBall);
   }
 }
 
-/** Shares a step's time among the players with the lowest value, or with a `sign` of -1 the highest. */
+/** Shares a step's time among the players with the lowest value. */
 function creditLowest(
   values: Float64Array,
-  sign: 1 | -1,
   who: Int32Array,
   count: number,
   step: number,
   seconds: Float64Array,
 ): void {
-  let lowest = Number.POSITIVE_INFINITY;
-  for (let k = 0; k < count; k++) lowest = Math.min(lowest, sign * values[k]);
+  let lowest = values[0];
+  for (let k = 1; k < count; k++) if (values[k] < lowest) lowest = values[k];
   let tied = 0;
-  for (let k = 0; k < count; k++) if (sign * values[k] - lowest <= RANK_TIE_UU) tied++;
-  for (let k = 0; k < count; k++) {
-    if (sign * values[k] - lowest <= RANK_TIE_UU) seconds[who[k]] += step / tied;
-  }
+  for (let k = 0; k < count; k++) if (values[k] - lowest <= RANK_TIE_UU) tied++;
+  for (let k = 0; k < count; k++) if (values[k] - lowest <= RANK_TIE_UU) seconds[who[k]] += step / tied;
 }
