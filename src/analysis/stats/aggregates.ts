@@ -2,6 +2,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../timeline/match-analysis';
 import type { MatchMeta, MatchResult } from '../timeline/match-meta';
+import type { TimeBasis } from './counted-play';
 import { inBase, type MatchRoles, rolesOf } from './match-roles';
 import type { PlayerMatchStats } from './match-stats';
 import { STAT_DEFS, type StatDef, type StatUnit, statDef } from './stat-definitions';
@@ -90,10 +91,10 @@ export function summarize(values: readonly number[]): StatSummary {
 export function statRows(
   games: readonly MatchAnalysis[],
   key: string,
-  base: 'match' | 'live' = 'match',
+  basis: TimeBasis = 'match',
 ): StatRow[] {
   const def = statDef(key);
-  return gamesWithMe(games).flatMap(game => readRow(game, def, base) ?? []);
+  return gamesWithMe(games).flatMap(game => readRow(game, def, basis) ?? []);
 }
 
 interface GameWithMe {
@@ -108,24 +109,24 @@ function gamesWithMe(games: readonly MatchAnalysis[]): GameWithMe[] {
   });
 }
 
-function readRow({ meta, roles }: GameWithMe, def: StatDef, base: 'match' | 'live'): StatRow | null {
+function readRow({ meta, roles }: GameWithMe, def: StatDef, basis: TimeBasis): StatRow | null {
   // Other arenas have other distances and pads, but a goal is a goal.
   if (!meta.standardArena && def.group !== 'core') return null;
   return {
     matchId: meta.id,
     playedAt: meta.playedAt,
     result: meta.result,
-    me: def.get(inBase(roles.me, base)) ?? null,
-    teammates: meanOf(roles.teammates, def, base),
-    opponents: meanOf(roles.opponents, def, base),
+    me: def.get(inBase(roles.me, basis)) ?? null,
+    teammates: meanOf(roles.teammates, def, basis),
+    opponents: meanOf(roles.opponents, def, basis),
   };
 }
 
-function meanOf(players: readonly PlayerMatchStats[], def: StatDef, base: 'match' | 'live'): number | null {
+function meanOf(players: readonly PlayerMatchStats[], def: StatDef, basis: TimeBasis): number | null {
   let sum = 0;
   let count = 0;
   for (const player of players) {
-    const value = def.get(inBase(player, base)) ?? null;
+    const value = def.get(inBase(player, basis)) ?? null;
     if (value === null) continue;
     sum += value;
     count++;
@@ -187,9 +188,9 @@ export function trend(
   games: readonly MatchAnalysis[],
   key: string,
   window = 10,
-  base: 'match' | 'live' = 'live',
+  basis: TimeBasis = 'live',
 ): TrendPoint[] {
-  const rows = statRows(games, key, base).sort((a, b) => a.playedAt - b.playedAt);
+  const rows = statRows(games, key, basis).sort((a, b) => a.playedAt - b.playedAt);
   return rows.map(({ matchId, playedAt, me }, index) => ({
     matchId,
     playedAt,
@@ -221,6 +222,6 @@ export function distribution(games: readonly MatchAnalysis[], key: string, bins 
   };
 }
 
-function known(rows: readonly StatRow[], who: 'me' | 'teammates' | 'opponents'): number[] {
+function known(rows: readonly StatRow[], who: keyof MatchRoles): number[] {
   return rows.map(row => row[who]).filter(value => value !== null);
 }

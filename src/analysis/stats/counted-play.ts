@@ -2,12 +2,15 @@
 import type { Positions } from '../timeline/body-math';
 import type { Goal, MatchTimeline } from '../timeline/timeline';
 
+/** Everything from countdown to goal celebration, or only what happens while the ball is live. */
+export type TimeBasis = 'match' | 'live';
+
 /** Which frames the statistics of a match count. */
 export interface StatsOptions {
   /** Count the seconds before the first touch of a kickoff too. Default true. */
   includeKickoff?: boolean;
-  /** Count everything from countdown to goal celebration, or only while the ball is live. Default "match". */
-  timeBasis?: 'match' | 'live';
+  /** Default "match". */
+  timeBasis?: TimeBasis;
 }
 
 export interface CountedPlay {

@@ -1,5 +1,6 @@
 // Whose record of a match is whose: the player's own, the teammates' and the opponents'.
 import type { MatchAnalysis } from '../timeline/match-analysis';
+import type { TimeBasis } from './counted-play';
 import type { PlayerMatchStats } from './match-stats';
 
 /** How the players of a match stand to the one who is followed through the matches. */
@@ -21,6 +22,6 @@ export function rolesOf({ meta, players }: Pick<MatchAnalysis, 'meta' | 'players
 }
 
 /** The player's record as measured over the whole match, or over live play where that was measured. */
-export function inBase(player: PlayerMatchStats, base: 'match' | 'live'): PlayerMatchStats {
-  return base === 'live' && player.live ? { ...player, ...player.live } : player;
+export function inBase(player: PlayerMatchStats, basis: TimeBasis): PlayerMatchStats {
+  return basis === 'live' && player.live ? { ...player, ...player.live } : player;
 }

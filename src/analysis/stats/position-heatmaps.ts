@@ -2,12 +2,12 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
 import type { MatchAnalysis } from '../timeline/match-analysis';
-import { rolesOf } from './match-roles';
+import { type MatchRoles, rolesOf } from './match-roles';
 import type { Heatmap } from './match-stats';
 
 const GAMES_PER_TURN = 200;
 
-export type HeatmapSubject = 'me' | 'teammates' | 'opponents';
+export type HeatmapSubject = keyof MatchRoles;
 
 /** Each cell holds its mean share of a game's time. */
 export interface AggregatedHeatmap extends Heatmap {
@@ -25,7 +25,8 @@ export interface HeatmapSet {
   winsMinusLosses?: Heatmap;
 }
 
-class Accumulator {
+/** The mean of many games' grids, in which every game weighs the same. */
+class GridMean {
   private readonly sum = new Float64Array(HEATMAP_COLS * HEATMAP_ROWS);
   private games = 0;
 
@@ -42,7 +43,7 @@ class Accumulator {
     });
   }
 
-  add(other: Accumulator): void {
+  add(other: GridMean): void {
     this.games += other.games;
     for (let cell = 0; cell < this.sum.length; cell++) this.sum[cell] += other.sum[cell];
   }
@@ -53,8 +54,8 @@ class Accumulator {
   }
 
   /** The same field seen from the other goal. */
-  turned(): Accumulator {
-    const turned = new Accumulator();
+  turned(): GridMean {
+    const turned = new GridMean();
     turned.add(this);
     turned.sum.reverse();
     return turned;
@@ -66,8 +67,8 @@ export async function aggregateHeatmap(
   games: readonly MatchAnalysis[],
   { who = 'me', split }: { who?: HeatmapSubject; split?: 'result' } = {},
 ): Promise<HeatmapSet> {
-  const byResult = { win: new Accumulator(), loss: new Accumulator(), unknown: new Accumulator() };
-  const ballByTeam = [new Accumulator(), new Accumulator()];
+  const byResult = { win: new GridMean(), loss: new GridMean(), unknown: new GridMean() };
+  const ballByTeam = [new GridMean(), new GridMean()];
   for (const [index, game] of games.entries()) {
     if (index % GAMES_PER_TURN === 0) await nextTurn();
     const roles = rolesOf(game);
@@ -78,7 +79,7 @@ export async function aggregateHeatmap(
     byResult[game.meta.result].addGame(grids);
     ballByTeam[roles.me.team].addGame([cellsOf(ball)]);
   }
-  const all = new Accumulator();
+  const all = new GridMean();
   for (const part of Object.values(byResult)) all.add(part);
   // Players' maps are stored as their team sees the field, the ball's as blue does.
   const [ball, ballSeenByOrange] = ballByTeam;
