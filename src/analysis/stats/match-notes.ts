@@ -2,7 +2,7 @@
 import type { MatchAnalysis } from '../timeline/match-analysis';
 import { byTime, isStandardGame } from './match-filter';
 import { rolesOf } from './match-roles';
-import { formatStat, type StatUnit, statDef } from './stat-definitions';
+import { formatStat, type StatKey, type StatUnit, statDef } from './stat-definitions';
 
 export interface MatchNotes {
   matchId: string;
@@ -37,7 +37,7 @@ const MAX_NOTES = 4;
 const QUARTILE_SPREAD = 1.349;
 
 /** Of equally unusual statistics the first is told. {a|b} is "a" for a higher value and "b" for a lower one. */
-const SENTENCES: [stat: string, sentence: string][] = [
+const SENTENCES: [stat: StatKey, sentence: string][] = [
   [
     'positioning.pctInFrontOfBall',
     'You were in front of the ball {value} of this game (your usual: {usual}).',

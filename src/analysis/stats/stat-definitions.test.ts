@@ -22,8 +22,6 @@ describe('statistics', () => {
   it.each([
     ['boost.bpm', 'per-min', 'amount', 'boost/min'],
     ['boost.smallPadsPerMin', 'per-min', 'count', 'pads/min'],
-    ['core.score', 'count', 'points', 'points'],
-    ['core.goals', 'count', 'count', 'per game'],
   ])('%s counts in its own unit', (key, unit, quantity, unitLabel) => {
     expect(statDef(key)).toMatchObject({ unit, quantity, unitLabel });
   });

@@ -72,16 +72,8 @@ const STAT_QUANTITIES: Record<StatUnit, [Quantity, unitLabel: string]> = {
   ratio: ['ratio', ''],
 };
 
-/** Statistics that count something else than their unit suggests. */
-const OTHER_QUANTITIES: Record<string, [Quantity, unitLabel: string]> = {
-  'core.score': ['points', 'points'],
-  'boost.smallPadsPerMin': ['count', 'pads/min'],
-  'boost.bigPadsPerMin': ['count', 'pads/min'],
-  'movement.powerslidesPerMin': ['count', 'slides/min'],
-};
-
 /** Every headline statistic in the order of the summaries: its label, unit and which way is better. */
-const STATS: Record<string, [label: string, StatUnit, 'higher' | 'lower' | 'neither']> = {
+const STATS = {
   'core.score': ['Score', 'count', 'higher'],
   'core.goals': ['Goals', 'count', 'higher'],
   'core.assists': ['Assists', 'count', 'higher'],
@@ -146,10 +138,20 @@ const STATS: Record<string, [label: string, StatUnit, 'higher' | 'lower' | 'neit
     'pct',
     'lower',
   ],
+} satisfies Record<string, [label: string, StatUnit, 'higher' | 'lower' | 'neither']>;
+
+export type StatKey = keyof typeof STATS;
+
+/** Statistics that count something else than their unit suggests. */
+const OTHER_QUANTITIES: Partial<Record<StatKey, [Quantity, unitLabel: string]>> = {
+  'core.score': ['points', 'points'],
+  'boost.smallPadsPerMin': ['count', 'pads/min'],
+  'boost.bigPadsPerMin': ['count', 'pads/min'],
+  'movement.powerslidesPerMin': ['count', 'slides/min'],
 };
 
 /** The values that no field of the player's record holds as they are. */
-const RULES: Record<string, StatDef['get']> = {
+const RULES: Partial<Record<StatKey, StatDef['get']>> & Record<Exclude<StatKey, FieldKey>, StatDef['get']> = {
   'core.shootingPct': ({ core }) => (core.shots > 0 ? core.shootingPct : undefined),
   'boost.smallPadsPerMin': perMinute('boost.countCollectedSmall'),
   'boost.bigPadsPerMin': perMinute('boost.countCollectedBig'),
@@ -165,7 +167,8 @@ const RULES: Record<string, StatDef['get']> = {
   'positioning.behindBallSecondHalfDrop': behindBallDrop,
 };
 
-export const STAT_DEFS: readonly StatDef[] = Object.entries(STATS).map(([key, [label, unit, better]]) => {
+export const STAT_DEFS: readonly StatDef[] = (Object.keys(STATS) as StatKey[]).map(key => {
+  const [label, unit, better] = STATS[key];
   const [quantity, unitLabel] = OTHER_QUANTITIES[key] ?? STAT_QUANTITIES[unit];
   return {
     key,
