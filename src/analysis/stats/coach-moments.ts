@@ -10,26 +10,13 @@ import { COACH } from './coach-rules';
 import { measuredShare } from './stat-math';
 import { SUPPORT, type TeamRoles } from './team-roles';
 
-export type CoachMoments = {
-  /** While on the field. */
-  goalsConcededTracked: number;
-  /** Ahead of the ball, that is on its wrong side. */
-  goalsConcededWhileAhead: number;
-  kickoffsTaken: number;
-  kickoffsWonAsTaker: number;
-  kickoffsAsNonTaker: number;
-  kickoffHardCheats: number;
-  demosTakenLowBoostOppHalf: number;
-  demosInflictedAsLastMan: number;
-  shotsBallcamKnown: number;
-  shotsWithBallcam: number;
-  dodgesAsSupport: number;
-  dodgesUpfieldAsSupport: number;
-};
+export type CoachMoments = ReturnType<typeof noMoments>;
 
-function noMoments(): CoachMoments {
+function noMoments() {
   return {
+    /** While on the field. */
     goalsConcededTracked: 0,
+    /** Ahead of the ball, that is on its wrong side. */
     goalsConcededWhileAhead: 0,
     kickoffsTaken: 0,
     kickoffsWonAsTaker: 0,
