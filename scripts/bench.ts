@@ -71,7 +71,7 @@ function print(what: string, value: number, unit: string, atMost?: number): void
 async function compareWorkers(what: string, folder: string, home: string): Promise<MatchAnalysis[]> {
   const fastest = [0, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   let analyses: MatchAnalysis[] = [];
-  for (const concurrency of [2, 1, 2, 1]) {
+  for (const concurrency of [2, 1, 2, 1, 2, 1]) {
     const library = openLibrary(mkdtempSync(path.join(home, 'scan-')));
     const { elapsedMs } = await library.scan([folder], { concurrency });
     fastest[concurrency] = Math.min(fastest[concurrency], elapsedMs);

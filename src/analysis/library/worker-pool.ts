@@ -54,7 +54,7 @@ const RUN_LIMITS: RunLimits = { startTimeoutMs: 60_000, jobTimeoutMs: 120_000, p
 const MAX_START_FAILURES = 3;
 const WORKER_HEAP_MB = 1024;
 /** What a replay is read into lives for a moment only: more room would cost memory and gain no time. */
-const WORKER_YOUNG_HEAP_MB = 16;
+const WORKER_YOUNG_HEAP_MB = 8;
 
 /** Settles when every job is answered or the run was cancelled; fails when workers can't start. */
 export async function runJobs(jobs: readonly ReplayJob[], options: RunOptions): Promise<void> {
