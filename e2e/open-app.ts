@@ -26,11 +26,12 @@ const open = new Set<OpenApp>();
 // A test that failed may have left its app open.
 afterAll(() => Promise.all([...open].map(app => app.close())));
 
-export async function openApp(): Promise<OpenApp> {
+export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
   const home = scratchHome();
   const start = () =>
     startApp(['--test-hooks', '--remote-debugging-port=0'], home, {
       QMT_APP_HOME: join(home, 'data'),
+      ...env,
     });
   const { ended, until } = start();
   const address = await until(output => /DevTools listening on (\S+)/.exec(output)?.[1]);

@@ -1,3 +1,6 @@
+import { chmodSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { isLinux } from '../src/shared/platform';
 import { type OpenApp, openApp, runApp } from './open-app';
@@ -53,6 +56,18 @@ describe('the main window', () => {
     });
     expect(answer).toBe('Unexpected IPC sender');
   });
+});
+
+test('a launch that takes pictures keeps what the page says', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'veldane-pictures-'));
+  chmodSync(folder, 0o777); // the app may run as another user
+  const app = await openApp({ QMT_APP_SNAPSHOT: folder });
+  await app.page.evaluate(() => console.warn('the ball is gone'));
+  await expect
+    .poll(() => readFileSync(join(folder, 'console.log'), 'utf8'))
+    .toMatch(/^\[renderer .+\] the ball is gone$/m);
+  await app.close();
+  rmSync(folder, { recursive: true });
 });
 
 test('closing the window ends the app', async () => {

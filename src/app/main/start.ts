@@ -16,6 +16,7 @@ import type { Launch } from './launch';
 import { migrateCoachData } from './migrate-coach-data';
 import { registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
+import { logSnapshotConsole } from './snapshot-console';
 import { integrityMessage, readVerifiedCode } from './verified-code';
 import { createAppWindow, loadMainPage, openProbeWindow } from './windows';
 
@@ -54,6 +55,7 @@ export async function start(launch: Launch): Promise<void> {
     'analysis:test-hooks': () => hooks.enabled,
   });
 
+  if (hooks.snapshot) logSnapshotConsole(window, hooks.snapshot);
   await loadMainPage(window);
   launch.mainWindow = window;
 }
