@@ -36,7 +36,7 @@ for (let i = 0; ; i++) {
   cache.put(id, { engineKey: '${ENGINE}', analysis });
   history.append([madeHistoryRow(id)]);
   writeSync(1, id + ' ');
-  await sleep(1);
+  await sleep(5);
 }
 `;
 
@@ -53,16 +53,20 @@ test('a process killed while writing loses no finished record', { timeout: 60_00
     });
     let compactions = 0;
     const finished = new Set<string>();
-    // On a busy computer the first ones may die before they have compacted anything.
+    let longestLifeMs = 250;
     for (let run = 0; run < KILLS || compactions === 0; run++) {
       const writer = spawn(process.execPath, [script, folder, `${run}`], {
         stdio: ['ignore', 'pipe', 'inherit'],
       });
-      writer.stdout.once('data', () => setTimeout(() => writer.kill('SIGKILL'), Math.random() * 250));
+      writer.stdout.once('data', () =>
+        setTimeout(() => writer.kill('SIGKILL'), Math.random() * longestLifeMs),
+      );
       for (const word of (await text(writer.stdout)).trim().split(' ')) {
         if (word === 'compacted') compactions++;
         else finished.add(word);
       }
+      // On a busy computer the first ones may die before they have compacted anything.
+      if (compactions === 0) longestLifeMs *= 2;
 
       const cache = await AnalysisCache.open(folder);
       const history = new HistoryStore(join(folder, 'history.jsonl'));
