@@ -2,7 +2,7 @@
 import { ensureElectron } from './electron.mjs';
 import { ensurePackages, ensureWindowPackages } from './setup.mjs';
 
-ensurePackages();
+await ensurePackages();
 ensureWindowPackages();
 const electron = ensureElectron();
 const { build } = await import('./build.mjs');

@@ -3,7 +3,7 @@
 import { ensureElectron } from './electron.mjs';
 import { ensurePackages, ensureWindowPackages, run } from './setup.mjs';
 
-ensurePackages();
+await ensurePackages();
 ensureWindowPackages();
 const electron = ensureElectron();
 const { build } = await import('./build.mjs');

@@ -5,7 +5,7 @@ import path from 'node:path';
 import { ensurePackages, ROOT } from './setup.mjs';
 
 console.log = console.error;
-ensurePackages();
+await ensurePackages();
 const { buildParser } = await import('./build.mjs');
 const esbuild = await import('esbuild');
 buildParser();

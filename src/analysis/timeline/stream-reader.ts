@@ -110,6 +110,7 @@ export class StreamReader {
     this.watched = this.watched.filter(({ exists }) => exists);
     if (actor.driver) actor.driver.lastCarResets = actor.resetCount ?? actor.driver.lastCarResets;
     this.inputs.ended(actor.id, frame);
+    this.events.padEnded(actor);
   }
 
   private spawn({ actor_id: id, name_id, object_id }: NewActor, frame: number): void {
