@@ -4,8 +4,8 @@
 import { readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
+import { analyzeReplayBytes } from '../src/analysis/match/analyze';
 import { parseReplayBytes } from '../src/analysis/parser/parser';
-import { analyzeReplayBytes } from '../src/analysis/timeline/analyze';
 import { buildTimeline } from '../src/analysis/timeline/build-timeline';
 import { sha256 } from '../src/shared/sha256';
 

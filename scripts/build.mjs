@@ -19,7 +19,7 @@ export async function build(flavour = 'repo') {
   fs.mkdirSync(OUT, { recursive: true });
   buildParser();
   fs.copyFileSync(PARSER, path.join(OUT, 'replay-parser.wasm'));
-  await bundle('src/analysis/library/analysis-worker.ts', 'analysis-worker.cjs', NODE);
+  await bundle('src/analysis/library/scan/analysis-worker.ts', 'analysis-worker.cjs', NODE);
   const { name, version } = readJson('package.json');
   const values = {
     flavour,

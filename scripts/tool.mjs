@@ -15,7 +15,7 @@ const outdir = path.join(ROOT, 'dist');
 await esbuild.build({
   entryPoints: {
     [tool]: path.join(ROOT, entry),
-    'analysis-worker': path.join(ROOT, 'src/analysis/library/analysis-worker.ts'),
+    'analysis-worker': path.join(ROOT, 'src/analysis/library/scan/analysis-worker.ts'),
   },
   outdir,
   outExtension: { '.js': '.cjs' },

@@ -1,12 +1,12 @@
 // The analysed matches in memory. Several replay files can show one match: each has its analysis, and the one
 // added last stands for the match.
-import { engineKey } from '../timeline/analyze';
-import { isStandardArena, mapDisplayName } from '../timeline/maps';
-import type { MatchAnalysis } from '../timeline/match-analysis';
-import type { MatchMeta } from '../timeline/match-meta';
-import { PLAYLISTS } from '../timeline/playlists';
-import { seasonAt } from '../timeline/seasons';
-import { packHeatmaps } from './packed-heatmaps';
+import { engineKey } from '../match/analyze';
+import { isStandardArena, mapDisplayName } from '../match/maps';
+import type { MatchAnalysis } from '../match/match-analysis';
+import type { MatchMeta } from '../match/match-meta';
+import { PLAYLISTS } from '../match/playlists';
+import { seasonAt } from '../match/seasons';
+import { packHeatmaps } from './cache/packed-heatmaps';
 
 export class AnalysedGames {
   private readonly byId = new Map<string, MatchAnalysis>();

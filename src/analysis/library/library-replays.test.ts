@@ -5,7 +5,7 @@ import { gunzipSync } from 'node:zlib';
 import { buildSync } from 'esbuild';
 import { expect, it } from 'vitest';
 import { libraryIn } from './made-library';
-import type { VerifiedWorkerCode } from './worker-pool';
+import type { VerifiedWorkerCode } from './scan/worker-pool';
 
 const folder = process.env.VELDANE_REPLAYS;
 

@@ -2,14 +2,14 @@ import { mkdirSync, mkdtempSync, renameSync, rmSync, truncateSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { ScanOptions } from './folder-scan';
-import { identityKey } from './identity-key';
+import { identityKey } from './identity/identity-key';
 import type { ReplayLibrary } from './library';
 import { libraryIn, saveReplay, useParserRelease } from './made-library';
-import { madeRecording } from './made-recording';
-import { RecordedMatchStore } from './recorded-store';
-import type { ScanProgress } from './scan-tally';
-import type { VerifiedWorkerCode } from './worker-pool';
+import type { ScanOptions } from './scan/folder-scan';
+import type { ScanProgress } from './scan/scan-tally';
+import type { VerifiedWorkerCode } from './scan/worker-pool';
+import { madeRecording } from './sources/made-recording';
+import { RecordedMatchStore } from './sources/recorded-store';
 
 let home: string;
 let worker: VerifiedWorkerCode;

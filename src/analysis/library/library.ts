@@ -1,17 +1,18 @@
 // All analysed matches of the player: read from the cache at the start, kept up to date by scans.
-import { engineKey } from '../timeline/analyze';
-import type { MatchAnalysis } from '../timeline/match-analysis';
+
+import type { TrustedTier } from '../coaching/history-row';
+import { engineKey } from '../match/analyze';
+import type { MatchAnalysis } from '../match/match-analysis';
 import { AnalysedGames } from './analysed-games';
-import { AnalysisCache } from './analysis-cache';
-import { CoachSettings } from './coach-settings';
-import { FolderScan, type ScanOptions } from './folder-scan';
-import type { TrustedTier } from './history-row';
-import type { HistoryStore } from './history-store';
-import { Identities, labelMe } from './identities';
-import { type IdentityProposal, proposeIdentity } from './identity-proposal';
-import { type HistoryRowMaker, MatchHistory } from './match-history';
-import { MatchSources } from './match-sources';
-import type { ScanResult } from './scan-tally';
+import { AnalysisCache } from './cache/analysis-cache';
+import type { HistoryStore } from './history/history-store';
+import { type HistoryRowMaker, MatchHistory } from './history/match-history';
+import { Identities, labelMe } from './identity/identities';
+import { type IdentityProposal, proposeIdentity } from './identity/identity-proposal';
+import { FolderScan, type ScanOptions } from './scan/folder-scan';
+import type { ScanResult } from './scan/scan-tally';
+import { CoachSettings } from './settings/coach-settings';
+import { MatchSources } from './sources/match-sources';
 
 export interface LibrarySetup {
   /** The folder of the saved analyses. */

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setParserWasmBytes } from '../parser/parser';
 import { ReplayLibrary } from './library';
-import type { VerifiedWorkerCode } from './worker-pool';
+import type { VerifiedWorkerCode } from './scan/worker-pool';
 
 /** A match of the accounts "blue" and "orange". */
 export interface MadeReplay {

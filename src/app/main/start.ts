@@ -1,9 +1,9 @@
 // Starts the app once Electron is ready. The order of the steps is fixed: each uses only what came before it.
 import { join } from 'node:path';
 import { app, BrowserWindow, clipboard } from 'electron';
+import { ENGINE_VERSION } from '../../analysis/match/analyze';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parser/parser';
-import { ENGINE_VERSION } from '../../analysis/timeline/analyze';
 import { isLinux } from '../../shared/platform';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
 import type { AppLog } from './app-log';

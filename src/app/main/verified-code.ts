@@ -1,7 +1,7 @@
 // The code that analyses replays runs only when it is the code this version was built with.
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
-import type { VerifiedWorkerCode } from '../../analysis/library/worker-pool';
+import type { VerifiedWorkerCode } from '../../analysis/library/scan/worker-pool';
 import { sha256 } from '../../shared/sha256';
 
 /** A file and the SHA-256 it must have. */

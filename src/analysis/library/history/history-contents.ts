@@ -1,0 +1,70 @@
+// What the file of the match history holds.
+import { open } from 'node:fs/promises';
+import { parseJson } from '../../../shared/json';
+import { type ReadPart, readLines } from '../../../shared/json-lines';
+import { HISTORY_VERSION, type HistoryRow } from '../../coaching/history-row';
+import { compareEngines, historyKey, validHistoryRow } from '../../coaching/read-history-row';
+
+/** Few enough rows at a time that checking them never holds up the window. */
+const PIECE_BYTES = 128 * 1024;
+
+export class HistoryContents implements ReadPart {
+  fileId: bigint | null = null;
+  end = 0;
+  corrupt = 0;
+  /** Of every row, whether it is its match's newest or not. */
+  readonly keys = new Set<string>();
+  readonly newestByMatch = new Map<string, HistoryRow>();
+  /** Rows of a newer release, as they stand: this one can't read them, but the player will want them back. */
+  readonly newerLines: string[] = [];
+
+  newest(): HistoryRow[] {
+    return [...this.newestByMatch.values()].sort((a, b) => a.at - b.at || (a.id < b.id ? -1 : 1));
+  }
+
+  /** Of rows with the same key, the first stays. */
+  add(row: HistoryRow): void {
+    const key = historyKey(row);
+    if (this.keys.has(key)) return;
+    this.keys.add(key);
+    const newest = this.newestByMatch.get(row.id);
+    if (!newest || compareEngines(row, newest) > 0) this.newestByMatch.set(row.id, row);
+  }
+
+  take(line: string): void {
+    const text = line.trim();
+    if (text === '') return;
+    const value = parseJson(text);
+    const row = validHistoryRow(value);
+    if (row) this.add(row);
+    else if (isNewer(value)) this.newerLines.push(text);
+    else this.corrupt++;
+  }
+}
+
+/** Answers null when there is no file. */
+export async function readHistory(file: string): Promise<HistoryContents | null> {
+  const source = await open(file).catch(error => {
+    if (error.code === 'ENOENT') return null;
+    throw error;
+  });
+  if (!source) return null;
+  try {
+    const contents = new HistoryContents();
+    contents.fileId = (await source.stat({ bigint: true })).ino;
+    for await (const lines of readLines(source, PIECE_BYTES)) {
+      for (const { bytes, start } of lines) {
+        contents.take(bytes.toString());
+        contents.end = start + bytes.length;
+      }
+    }
+    return contents;
+  } finally {
+    await source.close();
+  }
+}
+
+function isNewer(value: unknown): boolean {
+  const version = (value as { v?: unknown } | null)?.v;
+  return Number.isInteger(version) && (version as number) > HISTORY_VERSION;
+}

@@ -1,0 +1,68 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { HistoryRow } from '../../coaching/history-row';
+import { madeHistoryRow } from '../../coaching/made-history-row';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { HistoryStore } from './history-store';
+import { MatchHistory } from './match-history';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'match-history-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+const match = (id: string) => ({ meta: { id } }) as MatchAnalysis;
+const keyOf = ({ meta }: MatchAnalysis) => ({ id: meta.id, engine: '17.6', card: 2 });
+
+function rowOf({ meta }: MatchAnalysis): HistoryRow | null {
+  if (meta.id === 'broken') throw new Error('no players');
+  return meta.id === 'without me' ? null : madeHistoryRow(meta.id);
+}
+
+/** Starts the app with these matches on the screen, and others whose replays are gone. */
+async function startHistory(held: string[], gone: string[] = []) {
+  const subject = { games: () => held.map(match), myKeys: () => new Set<string>(), trustedTier: () => null };
+  const store = new HistoryStore(join(folder, 'history.jsonl'));
+  const history = new MatchHistory(store, { keyOf, rowOf }, subject);
+  history.start(async function* () {
+    yield* gone.map(match);
+  });
+  await history.ready();
+  return history;
+}
+
+const idsOf = (history: MatchHistory) => history.rows().map(({ id }) => id);
+
+describe('the match history', () => {
+  it('takes in matches whose replay is gone only on the first start', async () => {
+    expect(idsOf(await startHistory(['a', 'b'], ['old']))).toEqual(['a', 'b', 'old']);
+    expect(idsOf(await startHistory(['a', 'c'], ['older']))).toEqual(['a', 'b', 'c', 'old']);
+  });
+
+  it('counts the matches that no row can be made of, and goes on', async () => {
+    const history = await startHistory(['broken', 'without me', 'a']);
+    expect(history.status()).toEqual({ lines: 1, corrupt: 0, superseded: 0, matches: 1, skipped: 1 });
+  });
+
+  it('writes a new match once', async () => {
+    const history = await startHistory(['a']);
+    for (const id of ['b', 'b', 'a']) history.record(match(id), new Set());
+    expect(history.status()).toMatchObject({ lines: 2, matches: 2 });
+  });
+
+  it('forgets, when told to, all matches but those whose replay is there', async () => {
+    const history = await startHistory(['a'], ['old']);
+    await Promise.all([history.delete(), history.delete()]);
+    expect(idsOf(history)).toEqual(['a']);
+    expect(idsOf(await startHistory(['a'], ['old']))).toEqual(['a']);
+  });
+
+  it('tells when the history can not be read, and writes nothing', async () => {
+    mkdirSync(join(folder, 'history.jsonl'));
+    const history = await startHistory(['a']);
+    expect(history.status()).toMatchObject({ lines: 0, error: "couldn't read history.jsonl (EISDIR)" });
+  });
+});

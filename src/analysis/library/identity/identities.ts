@@ -1,0 +1,80 @@
+// Who "me" is: the accounts that count as the player's, and the player of each match that is one of them.
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { resultFor } from '../../match/match-meta';
+import type { AnalysedGames } from '../analysed-games';
+import type { CoachSettings } from '../settings/coach-settings';
+
+export interface AccountIdentity {
+  /** Platform and id, as replays name the account. */
+  key: string;
+  /** Every name it played under, the first met first. */
+  names: string[];
+  /** Matches that it recorded. */
+  games: number;
+  isMe: boolean;
+}
+
+export class Identities {
+  constructor(
+    private readonly games: AnalysedGames,
+    private readonly settings: CoachSettings,
+  ) {}
+
+  /** The accounts the player chose, else all that recorded a replay on this computer. */
+  myIdentities(): string[] {
+    const chosen = this.settings.getMyIdentities();
+    if (chosen) return chosen;
+    const recorders = this.games.all().map(({ meta }) => meta.recorderKey);
+    return [...new Set(recorders.filter(key => key !== null))];
+  }
+
+  /** The accounts to choose from, most games first. */
+  getIdentities(): AccountIdentity[] {
+    const mine = new Set(this.myIdentities());
+    const accounts = new Map<string, AccountIdentity>();
+    for (const { meta } of this.games.all()) {
+      const { recorderKey: key, recorderName: name } = meta;
+      if (key === null) continue;
+      const account = accounts.get(key) ?? { key, names: [], games: 0, isMe: mine.has(key) };
+      if (name !== null && !account.names.includes(name)) account.names.push(name);
+      account.games++;
+      accounts.set(key, account);
+    }
+    return [...accounts.values()].sort((a, b) => b.games - a.games);
+  }
+
+  setMyIdentities(keys: string[]): void {
+    this.settings.setMyIdentities(keys);
+    this.labelAll();
+  }
+
+  /** Takes the player's answer to "is this you?". */
+  answerIdentity(key: string, isMine: boolean): void {
+    if (isMine) {
+      this.setMyIdentities([...new Set([...this.myIdentities(), key])]);
+      return;
+    }
+    const declined = this.settings.getDeclinedIdentities();
+    if (declined.some(other => other.toLowerCase() === key.toLowerCase())) return;
+    this.settings.setDeclinedIdentities([...declined, key]);
+  }
+
+  /** Marks "me" in every match. */
+  labelAll(): void {
+    const mine = new Set(this.myIdentities());
+    for (const analysis of this.games.replays.values()) labelMe(analysis, mine);
+    this.games.changed();
+  }
+}
+
+/** "Me" is the one who recorded the match, where that is one of the player's accounts, else the first who is. */
+export function labelMe({ meta, players }: MatchAnalysis, mine: ReadonlySet<string>): void {
+  const recorded = meta.recorderPlayer !== null && meta.recorderKey !== null && mine.has(meta.recorderKey);
+  const found = recorded ? meta.recorderPlayer! : players.findIndex(({ key }) => mine.has(key));
+  const me = players[found];
+  for (const player of players) player.isMe = player === me;
+  meta.mePlayer = me ? found : null;
+  meta.meKey = me?.key ?? null;
+  meta.meTeam = me?.team ?? null;
+  meta.result = resultFor(meta.meTeam, meta.winner);
+}

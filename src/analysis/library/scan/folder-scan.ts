@@ -1,0 +1,277 @@
+// One look through the replay folders: what is known is taken from the cache, the rest goes to the workers.
+import { stat } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
+import { basename } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { sha256 } from '../../../shared/sha256';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import type { AnalysedGames } from '../analysed-games';
+import type { AnalysisCache } from '../cache/analysis-cache';
+import { readReplayCapped } from './replay-header';
+import {
+  CRASHES_BEFORE_CACHING,
+  isCrash,
+  type JobResult,
+  MAX_REPLAY_BYTES,
+  tooLargeError,
+} from './replay-jobs';
+import { listReplayFiles, newestFirst } from './replay-listing';
+import { type ScannedFile, type ScanProgress, type ScanResult, ScanTally } from './scan-tally';
+import { runJobs, type ScanControl, type WorkerSetup } from './worker-pool';
+
+export interface ScanOptions extends WorkerSetup {
+  /** Worker threads; 0 analyses on the main thread. By default most processors get one. */
+  concurrency?: number;
+  /** Takes only the newest files. */
+  limit?: number;
+  control?: ScanControl;
+  isCancelled?: () => boolean;
+  onProgress?: (progress: ScanProgress) => void;
+}
+
+/** What scans work on, and what one leaves to the next. */
+export interface ScanGround {
+  cache: AnalysisCache;
+  engineKey: string;
+  games: AnalysedGames;
+  add: (analysis: MatchAnalysis) => void;
+  /** Where each replay was last found, by its hash. */
+  pathByHash: Map<string, string>;
+  /** Files that were reported as too large before. */
+  tooLargeSeen: Set<string>;
+  log: (text: string) => void;
+}
+
+/** Files looked at between two turns of the event loop, and results between two saves of the file index. */
+const BATCH = 50;
+
+const MAX_DEFAULT_WORKERS = 6;
+
+/** Leaves a processor to everything else. */
+export function defaultConcurrency(): number {
+  return Math.max(1, Math.min(MAX_DEFAULT_WORKERS, availableParallelism() - 1));
+}
+
+export class FolderScan {
+  private readonly tally: ScanTally;
+  private files: ScannedFile[] = [];
+  /** The hashes of the replays found. */
+  private readonly seen = new Set<string>();
+  /** Folders and files that couldn't be read: the games known to lie there may still do. */
+  private readonly unread: string[] = [];
+  /** Files for the workers, by path. */
+  private readonly jobs = new Map<string, ScannedFile>();
+  private readonly queuedHashes = new Set<string>();
+  private readonly copies: { file: ScannedFile; hash: string }[] = [];
+  private readonly crashes: Promise<void>[] = [];
+  private saveError?: string;
+
+  constructor(
+    private readonly ground: ScanGround,
+    private readonly options: ScanOptions,
+  ) {
+    this.tally = new ScanTally(progress => options.onProgress?.(progress));
+  }
+
+  async run(folders: readonly string[]): Promise<Omit<ScanResult, 'elapsedMs'>> {
+    await this.list(folders);
+    await this.sortOut();
+    await this.analyse();
+    await this.settleCopies();
+    if (this.options.limit === undefined && !this.isCancelled()) this.dropMissing();
+    return { ...this.tally.result(), ...(this.saveError !== undefined && { saveError: this.saveError }) };
+  }
+
+  /** The first folder must be readable. A file that several folders lead to counts for the first of them. */
+  private async list(folders: readonly string[]): Promise<void> {
+    const listed = new Set<string>();
+    for (const path of folders) {
+      const folder = this.tally.addFolder(path);
+      const listing = await listReplayFiles(path).catch(error => {
+        if (path === folders[0]) throw error;
+        folder.unreadable = true;
+        return { files: [], unread: [path] };
+      });
+      this.unread.push(...listing.unread);
+      const added = listing.files.filter(file => !listed.has(file.path.toLowerCase()));
+      for (const file of added) {
+        listed.add(file.path.toLowerCase());
+        this.files.push({ ...file, folder });
+      }
+    }
+    this.files = this.files.sort(newestFirst).slice(0, this.options.limit);
+    this.tally.found(this.files);
+  }
+
+  /** Takes what is known, newest first, and queues the rest for the workers. */
+  private async sortOut(): Promise<void> {
+    const { cache } = this.ground;
+    const sizes = new Map<number, number>();
+    for (const { size } of this.files) sizes.set(size, (sizes.get(size) ?? 0) + 1);
+    let outdated = false;
+    for (const [index, file] of this.files.entries()) {
+      if (index % BATCH === 0) {
+        this.tally.report();
+        await nextTurn();
+      }
+      if (this.isCancelled()) break;
+      if (file.size > MAX_REPLAY_BYTES) {
+        this.refuse(file);
+        continue;
+      }
+      // The workers hash what they read. Reading a file here too pays when its content may be known already.
+      const mayBeKnown = cache.size > 0 || sizes.get(file.size)! > 1;
+      const hash =
+        cache.files.knownHash(file.path, file.size, file.mtimeMs) ??
+        (mayBeKnown ? await this.readHash(file) : null);
+      if (hash) {
+        this.saw(hash, file.path);
+        if (await this.takeKnown(file, hash)) continue;
+        if (this.queuedHashes.has(hash)) {
+          this.copies.push({ file, hash });
+          continue;
+        }
+        this.queuedHashes.add(hash);
+        outdated ||= cache.has(hash);
+      }
+      this.jobs.set(file.path, file);
+    }
+    const reason = outdated ? 'engine-updated' : 'new-files';
+    this.tally.toParse(this.jobs.size, this.jobs.size === 0 ? 'none' : reason);
+    this.tally.report();
+  }
+
+  private refuse(file: ScannedFile): void {
+    const key = `${file.path.toLowerCase()}|${file.size}|${file.mtimeMs}`;
+    this.tally.failed(file, tooLargeError(file.size), !this.ground.tooLargeSeen.has(key));
+    this.ground.tooLargeSeen.add(key);
+  }
+
+  private saw(hash: string, path: string): void {
+    this.seen.add(hash);
+    this.ground.pathByHash.set(hash, path);
+  }
+
+  /** Null when the file can't be read now: the worker will try again. */
+  private async readHash({ path, size, mtimeMs }: ScannedFile): Promise<string | null> {
+    try {
+      const hash = sha256(await readReplayCapped(path));
+      this.ground.cache.files.remember(path, size, mtimeMs, hash);
+      return hash;
+    } catch {
+      return null;
+    }
+  }
+
+  /** Answers false when the current engine hasn't tried this replay yet. */
+  private async takeKnown(file: ScannedFile, hash: string): Promise<boolean> {
+    const { cache, engineKey, games, add } = this.ground;
+    if (!games.has(hash, engineKey)) {
+      const record = await cache.get(hash, engineKey);
+      if (!record) return false;
+      if (record.error !== undefined) {
+        games.keepStale(hash);
+        this.tally.failed(file, record.error, false);
+        return true;
+      }
+      add(record.analysis);
+    }
+    this.tally.known(file);
+    return true;
+  }
+
+  private async analyse(): Promise<void> {
+    const jobs = [...this.jobs.keys()].map(filePath => ({ filePath }));
+    try {
+      await runJobs(jobs, {
+        ...this.options,
+        concurrency: this.options.concurrency ?? defaultConcurrency(),
+        onResult: result => this.takeResult(result),
+      });
+    } finally {
+      await Promise.all(this.crashes);
+      this.save(() => this.ground.cache.files.flush());
+    }
+  }
+
+  private takeResult({ filePath, size, mtimeMs, hash, parseMs, analysis, error }: JobResult): void {
+    const { cache, engineKey, games, add } = this.ground;
+    const file = this.jobs.get(filePath)!;
+    this.tally.took(parseMs);
+    if (hash) {
+      cache.files.remember(filePath, size, mtimeMs, hash);
+      this.saw(hash, filePath);
+    } else {
+      this.unread.push(filePath);
+    }
+    if (analysis) {
+      this.save(() => cache.put(hash, { engineKey, analysis }));
+      add(analysis);
+      this.tally.analysed(file);
+    } else {
+      const text = error ?? 'unknown error';
+      this.tally.failed(file, text, true);
+      if (hash) {
+        games.keepStale(hash);
+        this.rememberFailure(hash, text);
+      } else if (isCrash(text)) {
+        this.crashes.push(this.countPoolCrash(filePath));
+      }
+    }
+    this.tally.report(basename(filePath));
+    if (this.tally.done % BATCH === 0) this.save(() => cache.files.flush());
+  }
+
+  private rememberFailure(hash: string, error: string): void {
+    const { cache, engineKey } = this.ground;
+    if (isCrash(error) && cache.recordCrash(hash, engineKey) < CRASHES_BEFORE_CACHING) return;
+    this.save(() => cache.put(hash, { engineKey, error }));
+  }
+
+  /** A worker that crashed couldn't say which replay it had: its file is hashed here. */
+  private async countPoolCrash(path: string): Promise<void> {
+    const { cache, engineKey } = this.ground;
+    try {
+      const { size, mtimeMs } = await stat(path);
+      const hash = sha256(await readReplayCapped(path));
+      cache.files.remember(path, size, mtimeMs, hash);
+      if (cache.recordCrash(hash, engineKey) < CRASHES_BEFORE_CACHING) return;
+      cache.put(hash, { engineKey, error: 'worker crashed repeatedly on this file' });
+    } catch {
+      // Uncounted, the file is tried once more than others.
+    }
+  }
+
+  private async settleCopies(): Promise<void> {
+    const { cache, engineKey, games } = this.ground;
+    for (const { file, hash } of this.copies) {
+      const error = games.has(hash, engineKey) ? undefined : (await cache.get(hash, engineKey))?.error;
+      if (games.has(hash, engineKey)) this.tally.copied(file);
+      else if (error !== undefined) this.tally.failed(file, error, false);
+      else this.tally.skipped();
+    }
+    if (this.copies.length > 0) this.tally.report();
+  }
+
+  /** Games whose replay is gone go too. */
+  private dropMissing(): void {
+    const { cache, games } = this.ground;
+    const spared = cache.files.hashesUnder(this.unread);
+    games.drop([...games.replays.keys()].filter(hash => !this.seen.has(hash) && !spared.has(hash)));
+  }
+
+  /** What can't be saved is shown all the same. */
+  private save(write: () => void): void {
+    try {
+      write();
+    } catch (error) {
+      if (this.saveError !== undefined) return;
+      this.saveError = (error as Error).message;
+      this.ground.log(`Couldn't save the analyses: ${this.saveError}`);
+    }
+  }
+
+  private isCancelled(): boolean {
+    return this.options.isCancelled?.() ?? false;
+  }
+}

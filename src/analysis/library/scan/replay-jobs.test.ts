@@ -1,0 +1,66 @@
+import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { sha256 } from '../../../shared/sha256';
+import { MAX_REPLAY_BYTES, type ReplayJob, runReplayJob } from './replay-jobs';
+
+let folder: string;
+let filePath: string;
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'replay-jobs-'));
+  filePath = join(folder, 'a.replay');
+  writeFileSync(filePath, 'no replay');
+});
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+describe('a replay job', () => {
+  it('answers with an error and without a hash when the file cannot be read', () => {
+    const missing = join(folder, 'missing.replay');
+    expect(runReplayJob({ filePath: missing })).toMatchObject({
+      hash: '',
+      error: expect.stringMatching('ENOENT'),
+    });
+  });
+
+  it('tells when the file is not the one that was analysed', () => {
+    const answer = { hash: sha256('no replay'), parseMs: 0, error: 'replay file changed or missing' };
+    expect(runReplayJob({ filePath, kind: 'track', expectHash: 'other' })).toMatchObject(answer);
+  });
+
+  it('reads files up to the limit', () => {
+    const large = join(folder, 'large.replay');
+    writeFileSync(large, '');
+    truncateSync(large, MAX_REPLAY_BYTES);
+    expect(runReplayJob({ filePath: large }).hash).toMatch(/^[0-9a-f]{64}$/);
+    truncateSync(large, MAX_REPLAY_BYTES + 1);
+    expect(runReplayJob({ filePath: large })).toMatchObject({
+      hash: '',
+      error: expect.stringMatching('too large'),
+    });
+  });
+
+  it.each<[string, unknown]>([
+    ['no request', undefined],
+    ['a frame before the first', { frame: -1, player: 0, flight: true }],
+    ['a frame between two', { frame: 1.5, player: 0, flight: true }],
+    ['an absurd player', { frame: 1, player: 10_000_000, flight: true }],
+    ['no word on the flight', { frame: 1, player: 0 }],
+  ])('refuses a setup with %s', (_, setup) => {
+    const job = { filePath, kind: 'setup', setup } as ReplayJob;
+    expect(runReplayJob(job).error).toBe('invalid setup request');
+  });
+
+  const replays = process.env.VELDANE_REPLAYS;
+  it.skipIf(!replays)('hands the frames of a replay to whoever shows them', () => {
+    const replay = join(replays!, '4375.replay');
+    const { track } = runReplayJob({ filePath: replay, kind: 'track' });
+    expect(track!.cars).toHaveLength(4);
+    const setup = { frame: 100, player: 1, flight: false };
+    const answer = runReplayJob(
+      { filePath: replay, kind: 'setup', setup },
+      { setup: (timeline, request, touches) => [timeline.players.length, request, touches.length > 0] },
+    );
+    expect(answer.setup).toEqual([4, setup, true]);
+  });
+});

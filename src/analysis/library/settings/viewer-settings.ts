@@ -1,0 +1,50 @@
+// The player's choices in the 3D viewer.
+import { asObject } from '../../../shared/json';
+
+export const CONE_SHELLS_ALL = [0.25, 0.5, 1, 1.5] as const;
+export const PLAYBACK_CAMERAS = ['chase', 'ball', 'broadcast', 'top', 'free'] as const;
+export const CONE_PRESETS = ['tactical', 'top', 'free'] as const;
+
+/** Seconds ahead for which a car's reach is drawn. */
+export type ConeShell = (typeof CONE_SHELLS_ALL)[number];
+
+export interface ViewerSettings {
+  mode: 'playback' | 'effect-cone';
+  /** By player key, whether the player's reach is drawn. */
+  effectConeCars: Record<string, boolean>;
+  coneShells: ConeShell[];
+  playbackCamera: (typeof PLAYBACK_CAMERAS)[number];
+  conePreset: (typeof CONE_PRESETS)[number];
+  /** Where the free camera of the reach view was left. */
+  coneOrbit: { position: Point; target: Point } | null;
+}
+
+type Point = [x: number, y: number, z: number];
+
+/** What a saved value says, each unreadable part at its default. */
+export function readViewerSettings(saved: unknown): ViewerSettings {
+  const viewer = asObject(saved);
+  const cars = Object.entries(asObject(viewer.effectConeCars));
+  const shells = Array.isArray(viewer.coneShells) ? new Set(viewer.coneShells) : null;
+  const { position, target } = asObject(viewer.coneOrbit);
+  return {
+    mode: viewer.mode === 'effect-cone' ? 'effect-cone' : 'playback',
+    effectConeCars: Object.fromEntries(cars.filter(isSwitch)),
+    coneShells: shells ? [...shells].filter(isConeShell) : [...CONE_SHELLS_ALL],
+    playbackCamera: PLAYBACK_CAMERAS.find(camera => camera === viewer.playbackCamera) ?? 'chase',
+    conePreset: CONE_PRESETS.find(preset => preset === viewer.conePreset) ?? 'tactical',
+    coneOrbit: isPoint(position) && isPoint(target) ? { position, target } : null,
+  };
+}
+
+function isSwitch(entry: [string, unknown]): entry is [string, boolean] {
+  return typeof entry[1] === 'boolean';
+}
+
+function isConeShell(value: unknown): value is ConeShell {
+  return (CONE_SHELLS_ALL as readonly unknown[]).includes(value);
+}
+
+function isPoint(value: unknown): value is Point {
+  return Array.isArray(value) && value.length === 3 && value.every(Number.isFinite);
+}

@@ -1,0 +1,171 @@
+// The matches without a replay: those recorded live, and those that only the game's logs know.
+import type { LogMatch } from '../../../game/game-log-records';
+import { MatchLogStore } from '../../../game/game-log-store';
+import type { RecordedMatch } from '../../../game/recorded-match';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import type { MatchMeta, MatchResult } from '../../match/match-meta';
+import { filterMatches, type MatchFilter } from '../../reports/match-filter';
+import type { AnalysedGames } from '../analysed-games';
+import type { Identities } from '../identity/identities';
+import { type ReplayHeader, readReplayHeader } from '../scan/replay-header';
+import { type ExtraMatch, type MergedReplay, type MergedSources, mergeSources } from './merge-sources';
+import { type MatchRating, RatingLog } from './rating-log';
+import { normaliseGuid, RecordedMatchStore } from './recorded-store';
+
+export interface UnsavedMatch {
+  /** The game's own id of the match. */
+  guid: string;
+  playedAt: number;
+  localTime: string;
+  /** The map's code in the game. */
+  map: string;
+  mapName: string;
+  playlist: string;
+  result: MatchResult;
+  /** Null for a match that only the logs know. */
+  score: [blue: number, orange: number] | null;
+  dataLevel: 'recorded' | 'log';
+}
+
+export interface SourceCounts {
+  logMatches: number;
+  recorded: number;
+  /** Match records that this refresh found in the game's logs. */
+  newFromLogs: number;
+}
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+export class MatchSources {
+  /** Empty, as everything here, until the first refresh. */
+  ratings = new RatingLog([], []);
+  private logMatches: readonly LogMatch[] = [];
+  private recordedMatches: readonly RecordedMatch[] = [];
+  private readonly logs: MatchLogStore;
+  private readonly recorded: RecordedMatchStore;
+  private logDir: string | null = null;
+  /** By file hash, of replays whose analysis is too old to say which match they show. */
+  private readonly headers = new Map<string, ReplayHeader | null>();
+  private merged: { changes: number; sources: MergedSources } | null = null;
+
+  /** `pathsOf` answers where a replay may lie, by its hash. */
+  constructor(
+    storeDir: string,
+    private readonly games: AnalysedGames,
+    private readonly identities: Identities,
+    private readonly pathsOf: (hash: string) => string[],
+  ) {
+    this.logs = new MatchLogStore(storeDir);
+    this.recorded = new RecordedMatchStore(storeDir);
+  }
+
+  /** The folder of the game's logs, from the next refresh on. */
+  setGameLogDir(dir: string | null): void {
+    this.logDir = dir;
+  }
+
+  /** Takes in what was logged and recorded since the last time. */
+  async refreshMatchSources(): Promise<SourceCounts> {
+    const update = this.logDir === null ? null : await this.logs.updateShared(this.logDir);
+    const logMatches = await this.logs.matches();
+    const readings = await this.logs.mmrReadings();
+    this.recordedMatches = await this.recorded.all();
+    this.logMatches = logMatches;
+    this.ratings = new RatingLog(logMatches, readings);
+    this.merged = null;
+    await this.readMissingHeaders();
+    return {
+      logMatches: this.logMatches.length,
+      recorded: this.recordedMatches.length,
+      newFromLogs: update?.newMatchRecords ?? 0,
+    };
+  }
+
+  merge(): MergedSources {
+    const { changes } = this.games;
+    if (this.merged?.changes !== changes) {
+      const mine = new Set(this.identities.myIdentities().map(key => key.toLowerCase()));
+      const isMine = (key: string) => mine.has(key.toLowerCase());
+      const sources = mergeSources(this.replays(), this.recordedMatches, this.logMatches, isMine);
+      this.merged = { changes, sources };
+    }
+    return this.merged.sources;
+  }
+
+  extraMatches(): ExtraMatch[] {
+    return [...this.merge().extras.values()];
+  }
+
+  /** Undefined for a match with a replay, and for an unknown one. */
+  getExtraMatch(guid: string): (ExtraMatch & Partial<MatchRating>) | undefined {
+    const extra = this.merge().extras.get(normaliseGuid(guid));
+    return extra && { ...extra, ...this.ratings.logInfo(extra.meta.id) };
+  }
+
+  /** The games that count for wins and losses, oldest first: with or without a replay. */
+  resultGames(filter: MatchFilter = {}): { meta: MatchMeta }[] {
+    const hasMe = ({ meta }: { meta: MatchMeta }) => meta.mePlayer !== null;
+    const extras = this.extraMatches().filter(extra => extra.dataLevel === 'log' || hasMe(extra));
+    return filterMatches([...this.games.all().filter(hasMe), ...extras], filter);
+  }
+
+  /** The latest matches whose replay the player could still save, newest first. */
+  getUnsavedMatches(days = 30): UnsavedMatch[] {
+    const since = Date.now() - days * DAY_MS;
+    return this.extraMatches()
+      .filter(({ meta }) => meta.playedAt >= since)
+      .sort((a, b) => b.meta.playedAt - a.meta.playedAt)
+      .map(({ meta, dataLevel }) => {
+        const { id: guid, playedAt, localTime, map, mapName, playlist, result } = meta;
+        const score = dataLevel === 'recorded' ? meta.score : null;
+        return { guid, playedAt, localTime, map, mapName, playlist, result, score, dataLevel };
+      });
+  }
+
+  /** The live recordings, each with its playlist where the logs know it. */
+  recordings(): RecordedMatch[] {
+    const logged = new Map(this.logMatches.map(({ guid, playlistId }) => [guid, playlistId]));
+    return this.recordedMatches.map(match => ({
+      ...match,
+      playlistId: match.playlistId ?? logged.get(match.guid) ?? null,
+    }));
+  }
+
+  /** The game's own id of the match that a replay shows. */
+  replayGuid({ meta }: MatchAnalysis): string | null {
+    // Absent, unlike null, means that the analysis is from before this was known.
+    const guid = meta.matchGuid === undefined ? this.headers.get(meta.fileHash)?.matchGuid : meta.matchGuid;
+    return guid?.toUpperCase() ?? null;
+  }
+
+  private replays(): MergedReplay[] {
+    return this.comparableGames().map(analysis => ({
+      analysis,
+      guid: this.replayGuid(analysis),
+      endedAt: analysis.meta.endedAt ?? this.headers.get(analysis.meta.fileHash)?.date ?? null,
+    }));
+  }
+
+  /** The games since a day before the first match that was logged or recorded. */
+  private comparableGames(): MatchAnalysis[] {
+    const first = Math.min(
+      this.logMatches[0]?.at ?? Number.POSITIVE_INFINITY,
+      this.recordedMatches[0]?.recordedAt ?? Number.POSITIVE_INFINITY,
+    );
+    return this.games.all().filter(({ meta }) => meta.playedAt >= first - DAY_MS);
+  }
+
+  private async readMissingHeaders(): Promise<void> {
+    for (const { meta } of this.comparableGames()) {
+      if (meta.matchGuid !== undefined || this.headers.has(meta.fileHash)) continue;
+      this.headers.set(meta.fileHash, null);
+      for (const path of this.pathsOf(meta.fileHash)) {
+        const header = await readReplayHeader(path).catch(() => null);
+        if (!header) continue;
+        this.headers.set(meta.fileHash, header);
+        break;
+      }
+    }
+    this.merged = null;
+  }
+}

@@ -1,0 +1,62 @@
+import { describe, expect, it } from 'vitest';
+import type { LogMatch } from '../../../game/game-log-records';
+import type { RecordedMatch } from '../../../game/recorded-match';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { madeRecording } from './made-recording';
+import { type MergedReplay, mergeSources } from './merge-sources';
+import { metaFromRecorded } from './unsaved-meta';
+
+const END = madeRecording().recordedAt;
+
+/** The same match as `madeRecording`, seen from its replay or the game's log. */
+function replay(guid: string | null, endedAt = END): MergedReplay {
+  const meta = metaFromRecorded(madeRecording({ recordedAt: endedAt, playlistId: 11 }), () => false);
+  return { analysis: { meta } as MatchAnalysis, guid, endedAt };
+}
+function log(guid: string, changes: Partial<LogMatch> = {}): LogMatch {
+  const unknown = { region: null, partySize: null, mmrBefore: null, tierBefore: null, score: null };
+  const match = { at: END - 300_000, map: 'Stadium_P', playlistId: 11, matchSeconds: 300, endedAt: END };
+  return { guid, ...unknown, ...match, ...changes };
+}
+const recording = (guid: string, changes: Partial<RecordedMatch> = {}) => madeRecording({ guid, ...changes });
+
+const cases: [string, MergedReplay[], RecordedMatch[], LogMatch[], string[], number][] = [
+  ['a replay, recorded and logged under its id', [replay('A')], [recording('A')], [log('A')], [], 1],
+  ['a replay without an id, recorded and logged', [replay(null)], [recording('A')], [log('B')], [], 1],
+  ['a replay of another match', [replay('X', END + 200_000)], [recording('A')], [], ['A recorded'], 0],
+  ['a recording, logged under its id', [], [recording('A')], [log('A')], ['A recorded log'], 0],
+  ['a recording, logged under another id', [], [recording('A')], [log('B')], ['A recorded log'], 0],
+  [
+    'two recordings of one replay',
+    [replay(null)],
+    [recording('A', { recordedAt: END + 9 }), recording('B')],
+    [],
+    ['A recorded'],
+    1,
+  ],
+  ['a log that does not say where it was', [replay(null)], [], [log('B', { map: null })], ['B log'], 0],
+  [
+    'a recording and another match in the log',
+    [],
+    [recording('A')],
+    [log('B', { endedAt: END - 400_000 })],
+    ['A recorded', 'B log'],
+    0,
+  ],
+];
+
+describe('mergeSources', () => {
+  it.each(cases)('shows %s once', (_, replays, recordings, logs, expected, alsoRecorded) => {
+    const merged = mergeSources(replays, recordings, logs, () => false);
+    const shown = [...merged.extras].map(([guid, { recorded, log }]) =>
+      [guid, recorded && 'recorded', log && 'log'].filter(Boolean).join(' '),
+    );
+    expect(shown).toEqual(expected);
+    expect(merged.alsoRecorded.size).toBe(alsoRecorded);
+  });
+
+  it('takes what a recording lacks from its log', () => {
+    const { extras } = mergeSources([], [recording('A')], [log('A', { playlistId: 11 })], () => false);
+    expect(extras.get('A')!.meta).toMatchObject({ playlist: 'Ranked Doubles', teamSize: 2, score: [3, 1] });
+  });
+});

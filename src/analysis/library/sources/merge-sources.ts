@@ -1,0 +1,92 @@
+// Lines up what tells of a match: its replay, its live recording and the game's logs. Each match is shown
+// once, from the richest of them.
+import type { LogMatch } from '../../../game/game-log-records';
+import type { RecordedMatch } from '../../../game/recorded-match';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import type { MatchMeta } from '../../match/match-meta';
+import {
+  claimClosest,
+  fingerprinted,
+  logFingerprint,
+  metaFingerprint,
+  recordingFingerprint,
+} from './same-match';
+import { metaFromLog, metaFromRecorded } from './unsaved-meta';
+
+/** A match without a replay. */
+export interface ExtraMatch {
+  /** Has the game's own id of the match for its id, and no file. */
+  meta: MatchMeta;
+  dataLevel: 'recorded' | 'log';
+  recorded?: RecordedMatch;
+  log?: LogMatch;
+}
+
+/** A replay that may show one of the other sources' matches. */
+export interface MergedReplay {
+  analysis: MatchAnalysis;
+  guid: string | null;
+  /** In ms, where the replay tells. */
+  endedAt: number | null;
+}
+
+export interface MergedSources {
+  /** By the game's own id of the match: recordings, then log matches. */
+  extras: Map<string, ExtraMatch>;
+  /** Replays whose match was recorded live too. */
+  alsoRecorded: Set<MatchAnalysis>;
+}
+
+/**
+ * Two sources that name a match by the same id speak of the same one. What is left is paired by where a match
+ * was played, when it ended and how, and then each side is used once.
+ */
+export function mergeSources(
+  replays: readonly MergedReplay[],
+  recordings: readonly RecordedMatch[],
+  logs: readonly LogMatch[],
+  isMine: (accountKey: string) => boolean,
+): MergedSources {
+  const replayGuids = new Set(replays.map(({ guid }) => guid));
+  const recordedGuids = new Set(recordings.map(({ guid }) => guid));
+  const logOf = new Map(logs.map(log => [log.guid, log]));
+  const candidates = replays.map(({ analysis, endedAt }) => ({
+    item: analysis,
+    fingerprint: metaFingerprint(analysis.meta, endedAt),
+  }));
+  const replaysNamedBy = (guids: { has: (guid: string) => boolean }) =>
+    new Set(replays.filter(({ guid }) => guid !== null && guids.has(guid)).map(({ analysis }) => analysis));
+
+  const alsoRecorded = replaysNamedBy(recordedGuids);
+  const unnamed = recordings.filter(({ guid }) => !replayGuids.has(guid));
+  const replayOf = claimClosest(fingerprinted(unnamed, recordingFingerprint), candidates, alsoRecorded);
+  const recordedOnly = unnamed.filter(match => !replayOf.has(match));
+
+  const usedLogs = new Set(logs.filter(({ guid }) => recordedGuids.has(guid) || replayGuids.has(guid)));
+  const loggedBesides = claimClosest(
+    fingerprinted(
+      recordedOnly.filter(({ guid }) => !logOf.has(guid)),
+      recordingFingerprint,
+    ),
+    fingerprinted(logs, logFingerprint),
+    usedLogs,
+  );
+
+  const extras = new Map<string, ExtraMatch>();
+  for (const recorded of recordedOnly) {
+    const log = logOf.get(recorded.guid) ?? loggedBesides.get(recorded);
+    const meta = metaFromRecorded(recorded, isMine, log);
+    extras.set(recorded.guid, { meta, dataLevel: 'recorded', recorded, ...(log && { log }) });
+  }
+
+  const logOnly = logs.filter(log => !usedLogs.has(log));
+  const shownByReplay = claimClosest(
+    fingerprinted(logOnly, logFingerprint),
+    candidates,
+    replaysNamedBy(logOf),
+  );
+  for (const log of logOnly) {
+    if (!shownByReplay.has(log)) extras.set(log.guid, { meta: metaFromLog(log), dataLevel: 'log', log });
+  }
+  return { extras, alsoRecorded };
+}

@@ -1,0 +1,139 @@
+// The player's rating through time, from what the game logged at every queue. Only a solo queue counts: in a
+// party the game logs the leader's rating.
+import type { LogMatch, MmrReading } from '../../../game/game-log-records';
+import { tierMajor, tierName, tierTracksPlaylist } from '../../../game/logged-tiers';
+import type { MajorTier, TrustedTier } from '../../coaching/history-row';
+import { formatLocal } from '../../match/match-meta';
+import { seasonAt } from '../../match/seasons';
+
+/** What the logs tell of one match's rating; null where they don't. */
+export interface MatchRating {
+  mmrBefore: number | null;
+  mmrAfter: number | null;
+  /** The rating hadn't moved yet when the player queued again. */
+  mmrLagging: boolean;
+}
+
+export interface MmrPoint {
+  at: number;
+  localTime: string;
+  mmr: number;
+  /** Null where the playlist's logged tiers are another playlist's. */
+  tier: number | null;
+  tierName: string | null;
+  /** The match that the rating follows. */
+  matchGuid: string | null;
+  /** The rating hadn't moved yet. */
+  lagging: boolean;
+  source: 'game-logs';
+}
+
+interface PlaylistLog {
+  /** In whatever party. */
+  matches: LogMatch[];
+  soloMatches: LogMatch[];
+  soloReadings: MmrReading[];
+  hasOwnTiers: boolean;
+}
+
+/** The playlist whose rank stands for a team size. */
+const RANKED_PLAYLISTS: Record<number, number> = { 1: 10, 2: 11, 3: 13 };
+
+export class RatingLog {
+  private readonly matches: Map<string, LogMatch>;
+  private readonly playlists = new Map<number | null, PlaylistLog>();
+
+  /** Both lists are oldest first. */
+  constructor(matches: readonly LogMatch[], readings: readonly MmrReading[]) {
+    this.matches = new Map(matches.map(match => [match.guid, match]));
+    for (const id of new Set([...matches, ...readings].map(({ playlistId }) => playlistId))) {
+      const played = matches.filter(({ playlistId }) => playlistId === id);
+      const read = readings.filter(({ playlistId }) => playlistId === id);
+      this.playlists.set(id, {
+        matches: played,
+        soloMatches: played.filter(isSolo),
+        soloReadings: read.filter(isSolo),
+        hasOwnTiers: tierTracksPlaylist(read),
+      });
+    }
+  }
+
+  /** Undefined for a match that the logs don't know. */
+  logInfo(guid: string): MatchRating | undefined {
+    const match = this.matches.get(guid);
+    if (!match) return undefined;
+    const after = this.readingAfter(match);
+    return {
+      mmrBefore: match.mmrBefore,
+      mmrAfter: after?.mmr ?? null,
+      mmrLagging: after !== undefined && match.endedAt !== null && after.mmr === match.mmrBefore,
+    };
+  }
+
+  /** The rating at every solo queue, oldest first. */
+  getMmrHistory(playlistId: number): MmrPoint[] {
+    const playlist = this.playlists.get(playlistId);
+    if (!playlist) return [];
+    const { soloReadings, soloMatches, hasOwnTiers } = playlist;
+    return soloReadings.map((reading, index) => {
+      const previous = soloReadings[index - 1];
+      const before = soloMatches[firstFrom(soloMatches, reading.at) - 1];
+      const match = before && (!previous || before.at > previous.at) ? before : null;
+      const tier = hasOwnTiers ? reading.tier : null;
+      return {
+        at: reading.at,
+        localTime: formatLocal(reading.at),
+        mmr: reading.mmr,
+        tier,
+        tierName: tierName(tier),
+        matchGuid: match?.guid ?? null,
+        lagging: match !== null && match.endedAt !== null && reading.mmr === previous?.mmr,
+        source: 'game-logs',
+      };
+    });
+  }
+
+  /** The player's latest rank in the mode of this team size. */
+  rank(teamSize: number): MajorTier | null {
+    const playlist = this.playlists.get(RANKED_PLAYLISTS[teamSize]);
+    if (!playlist?.hasOwnTiers) return null;
+    return majorOf(playlist.soloReadings.findLast(({ tier }) => tier !== null)?.tier ?? null);
+  }
+
+  /** The player's own rank when this match began, where the logs tell it for certain. */
+  trustedTier(guid: string): TrustedTier | null {
+    const match = this.matches.get(guid);
+    if (!match || !isSolo(match) || match.playlistId === null) return null;
+    const major = this.playlists.get(match.playlistId)!.hasOwnTiers ? majorOf(match.tierBefore) : null;
+    return major && { major, season: seasonAt(match.at), pl: match.playlistId };
+  }
+
+  private readingAfter(match: LogMatch): MmrReading | undefined {
+    if (!isSolo(match) || match.playlistId === null) return undefined;
+    const { matches, soloReadings } = this.playlists.get(match.playlistId)!;
+    const end = match.endedAt ?? match.at + (match.matchSeconds ?? 0) * 1000;
+    const reading = soloReadings[firstFrom(soloReadings, end)];
+    const next = matches[matches.indexOf(match) + 1];
+    return reading && next && reading.at > next.at ? undefined : reading;
+  }
+}
+
+function isSolo({ partySize }: { partySize: number | null }): boolean {
+  return partySize === 1;
+}
+
+function majorOf(tier: number | null): MajorTier | null {
+  return tierMajor(tier) as MajorTier | null;
+}
+
+/** The place of the first entry at or after this time. */
+function firstFrom(entries: readonly { at: number }[], at: number): number {
+  let low = 0;
+  let high = entries.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (entries[middle].at < at) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}

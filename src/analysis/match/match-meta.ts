@@ -1,0 +1,214 @@
+// Who played what, where, when and for how long, and with which result.
+import { roundTo } from '../../shared/round';
+import type { ParsedReplay } from '../parser/parsed-replay';
+import { timeBases } from '../timeline/match-time';
+import { recordingPlayer } from '../timeline/player-records';
+import type { MatchTimeline, Team } from '../timeline/timeline';
+import { isStandardArena, mapDisplayName } from './maps';
+import { playlistOf } from './playlists';
+import { seasonAt } from './seasons';
+
+export type MatchResult = 'win' | 'loss' | 'unknown';
+
+export interface MatchMeta {
+  /** The replay's own id, or its file's hash. */
+  id: string;
+  /** 32 upper-case hexadecimal digits, shared by everyone's replay of the match. */
+  matchGuid: string | null;
+  fileName: string;
+  fileHash: string;
+  /** When the match started, in ms; 0 when nothing tells. */
+  playedAt: number;
+  /** `playedAt` as local time, such as "2024-05-01 18:30". */
+  localTime: string;
+  localHour: number;
+  /** 0 is Sunday. */
+  localWeekday: number;
+  playlistId: number | null;
+  playlist: string;
+  ranked: boolean;
+  season: number | null;
+  matchType: string | null;
+  /** The map's code in the game. */
+  map: string;
+  mapName: string;
+  standardArena: boolean;
+  teamSize: number;
+  score: [blue: number, orange: number];
+  winner: Team | null;
+  /** Played seconds, overtime included. */
+  durationSeconds: number;
+  /** In ms; absent when `playedAt` is unknown. */
+  endedAt?: number;
+  overtime: boolean;
+  overtimeSeconds: number;
+  replayName: string | null;
+  buildVersion: string | null;
+  recorderName: string | null;
+  /** Who saved the replay: a player index with its key. Never changes, while "me" may be relabelled. */
+  recorderPlayer: number | null;
+  recorderKey: string | null;
+  /** The player counted as the user. */
+  mePlayer: number | null;
+  meKey: string | null;
+  meTeam: Team | null;
+  /** From the view of `meTeam`. */
+  result: MatchResult;
+}
+
+export interface GameInfo {
+  playlistId: number | null;
+  /** In seconds since 1970. */
+  matchStartEpoch: number | null;
+}
+
+export interface MatchMetaInput {
+  replay: ParsedReplay;
+  timeline: MatchTimeline;
+  fileName: string;
+  fileHash: string;
+  /** When the replay doesn't say when it was saved: its file's modification time, in ms. */
+  fallbackTime?: number;
+}
+
+export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
+  const { replay, timeline, fileName, fileHash, fallbackTime } = input;
+  const header = replay.properties;
+  const { playlistId, matchStartEpoch } = scanGameInfo(replay);
+  const recordingMs = (timeline.time[timeline.frameCount - 1] ?? 0) * 1000;
+  const playedAt = startOfMatch(matchStartEpoch, parseHeaderDate(header.Date) ?? fallbackTime, recordingMs);
+  const score: [number, number] = [numberOf(header.Team0Score) ?? 0, numberOf(header.Team1Score) ?? 0];
+  const winner = teamOf(header.WinningTeam) ?? leader(score);
+  const { played, duration } = timeBases(timeline);
+  const { overtimeFrame } = timeline;
+  const recorder = recordingPlayer(timeline.players, header);
+  const recorderPlayer = recorder ? timeline.players.indexOf(recorder) : null;
+  const recorderKey = recorder?.key ?? null;
+  const recorderTeam = recorder?.team ?? null;
+
+  return {
+    id: textOf(header.Id) || fileHash,
+    matchGuid: matchGuidOf(header),
+    fileName,
+    fileHash,
+    ...circumstances(playedAt, playlistId, textOf(header.MapName) ?? 'unknown'),
+    matchType: textOf(header.MatchType),
+    teamSize: numberOf(header.TeamSize) ?? largerTeam(timeline.players),
+    score,
+    winner,
+    durationSeconds: roundTo(duration, 1),
+    ...(playedAt !== 0 && { endedAt: playedAt + recordingMs }),
+    overtime: overtimeFrame !== null,
+    overtimeSeconds: overtimeFrame === null ? 0 : roundTo(duration - played[overtimeFrame], 1),
+    replayName: textOf(header.ReplayName),
+    buildVersion: textOf(header.BuildVersion),
+    recorderName: textOf(header.PlayerName),
+    recorderPlayer,
+    recorderKey,
+    mePlayer: recorderPlayer,
+    meKey: recorderKey,
+    meTeam: recorderTeam,
+    result: resultFor(recorderTeam, winner),
+  };
+}
+
+/** When a match was played, for what and where, in all the forms that the app shows and sorts by. */
+export function circumstances(playedAt: number, playlistId: number | null, map: string) {
+  const local = new Date(playedAt);
+  const playlist = playlistOf(playlistId);
+  return {
+    playedAt,
+    localTime: formatLocal(playedAt),
+    localHour: local.getHours(),
+    localWeekday: local.getDay(),
+    playlistId,
+    playlist: playlist.name,
+    ranked: playlist.ranked,
+    season: seasonAt(playedAt),
+    map,
+    mapName: mapDisplayName(map),
+    standardArena: isStandardArena(map),
+  };
+}
+
+export function resultFor(team: Team | null, winner: Team | null): MatchResult {
+  if (team === null || winner === null) return 'unknown';
+  return team === winner ? 'win' : 'loss';
+}
+
+/** What only the recording itself tells of the match as a whole. */
+export function scanGameInfo(replay: ParsedReplay): GameInfo {
+  const playlistAttribute = replay.objects.indexOf('ProjectX.GRI_X:ReplicatedGamePlaylist');
+  const epochAttribute = replay.objects.indexOf('TAGame.GameEvent_TA:MatchStartEpoch');
+  const info: GameInfo = { playlistId: null, matchStartEpoch: null };
+  for (const frame of replay.network_frames?.frames ?? []) {
+    for (const { object_id, attribute } of frame.updated_actors) {
+      if (object_id === playlistAttribute && attribute.Int !== undefined) {
+        info.playlistId = attribute.Int;
+      } else if (object_id === epochAttribute && attribute.Int64 !== undefined) {
+        info.matchStartEpoch = Number(attribute.Int64);
+      }
+    }
+    const playlistDone = playlistAttribute < 0 || info.playlistId !== null;
+    const epochDone = epochAttribute < 0 || info.matchStartEpoch !== null;
+    if (playlistDone && epochDone) break;
+  }
+  return info;
+}
+
+const HEADER_DATE = /^(\d{4})-(\d\d)-(\d\d)[ :](\d\d)-(\d\d)(?:-(\d\d))?$/;
+
+/**
+ * When a replay was saved, in ms, from its header's "2024-05-01 18-30-05" in local time.
+ * The game left the seconds out until 2016.
+ */
+export function parseHeaderDate(date: unknown): number | null {
+  const match = typeof date === 'string' && HEADER_DATE.exec(date);
+  if (!match) return null;
+  const [year, month, day, hour, minute, second] = match.slice(1).map(part => Number(part ?? 0));
+  return new Date(year, month - 1, day, hour, minute, second).getTime();
+}
+
+export function formatLocal(ms: number): string {
+  const date = new Date(ms);
+  const two = (value: number) => String(value).padStart(2, '0');
+  const day = `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`;
+}
+
+export function matchGuidOf(header: ParsedReplay['properties']): string | null {
+  const guid = textOf(header.MatchGUID ?? header.MatchGuid);
+  return guid !== null && /^[0-9a-f]{32}$/i.test(guid) ? guid.toUpperCase() : null;
+}
+
+// Some matches carry no start time, or one near zero.
+const EARLIEST_EPOCH = 1e9;
+
+function startOfMatch(epoch: number | null, savedAt: number | undefined, recordingMs: number): number {
+  if (epoch !== null && epoch > EARLIEST_EPOCH) return epoch * 1000;
+  return savedAt === undefined ? 0 : savedAt - recordingMs;
+}
+
+/** Null for level scores. */
+export function leader([blue, orange]: [number, number]): Team | null {
+  if (blue === orange) return null;
+  return blue > orange ? 0 : 1;
+}
+
+/** Its number of players, but at least 1. */
+export function largerTeam(players: readonly { team: Team }[]): number {
+  const blue = players.filter(player => player.team === 0).length;
+  return Math.max(blue, players.length - blue, 1);
+}
+
+function textOf(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
+function numberOf(value: unknown): number | null {
+  return typeof value === 'number' ? value : null;
+}
+
+function teamOf(value: unknown): Team | null {
+  return value === 0 || value === 1 ? value : null;
+}

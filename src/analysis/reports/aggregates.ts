@@ -1,0 +1,227 @@
+// Reading the stored statistics of many matches side by side.
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { MatchAnalysis } from '../match/match-analysis';
+import type { MatchMeta, MatchResult } from '../match/match-meta';
+import type { TimeBasis } from '../stats/counted-play';
+import type { PlayerMatchStats } from '../stats/match-stats';
+import { STAT_DEFS, type StatDef, type StatUnit, statDef } from '../stats/stat-definitions';
+import { inBase, type MatchRoles, rolesOf } from './match-roles';
+import { recordOf, type WinLossRecord } from './win-loss';
+
+/** All but `n` are null without values. */
+export interface StatSummary {
+  n: number;
+  mean: number | null;
+  median: number | null;
+  /** Of a sample: 0 for a single value. */
+  stdev: number | null;
+  min: number | null;
+  max: number | null;
+}
+
+/** One statistic in one game, null where there was nothing to measure. */
+export interface StatRow {
+  matchId: string;
+  playedAt: number;
+  result: MatchResult;
+  me: number | null;
+  /** Of several players, the mean. */
+  teammates: number | null;
+  opponents: number | null;
+}
+
+export interface AggregateStats extends WinLossRecord {
+  /** The games with statistics; the record may count more. */
+  replayGames: number;
+  stats: StatAggregate[];
+}
+
+export interface StatAggregate {
+  key: string;
+  label: string;
+  unit: StatUnit;
+  me: StatSummary;
+  teammates: StatSummary;
+  opponents: StatSummary;
+  meInWins: number | null;
+  meInLosses: number | null;
+}
+
+export interface TrendPoint {
+  matchId: string;
+  playedAt: number;
+  value: number | null;
+  /** The mean over the latest games up to this one. */
+  rolling: number | null;
+}
+
+/** How often each value occurs: bin `i` reaches from edge `i` to edge `i + 1`. */
+export interface StatDistribution {
+  key: string;
+  edges: number[];
+  me: number[];
+  teammates: number[];
+  opponents: number[];
+}
+
+export function mean(values: readonly number[]): number | null {
+  return values.length > 0 ? values.reduce((sum, value) => sum + value, 0) / values.length : null;
+}
+
+export function summarize(values: readonly number[]): StatSummary {
+  const sorted = new Float64Array(values.filter(Number.isFinite)).sort();
+  const n = sorted.length;
+  if (n === 0) return { n, mean: null, median: null, stdev: null, min: null, max: null };
+  let sum = 0;
+  for (const value of sorted) sum += value;
+  const mean = sum / n;
+  let squares = 0;
+  for (const value of sorted) squares += (value - mean) ** 2;
+  return {
+    n,
+    mean,
+    median: (sorted[(n - 1) >> 1] + sorted[n >> 1]) / 2,
+    stdev: n > 1 ? Math.sqrt(squares / (n - 1)) : 0,
+    min: sorted[0],
+    max: sorted[n - 1],
+  };
+}
+
+/** One statistic through the games in which it is known who is "me". */
+export function statRows(
+  games: readonly MatchAnalysis[],
+  key: string,
+  basis: TimeBasis = 'match',
+): StatRow[] {
+  const def = statDef(key);
+  return gamesWithMe(games).flatMap(game => readRow(game, def, basis) ?? []);
+}
+
+interface GameWithMe {
+  meta: MatchMeta;
+  roles: MatchRoles;
+}
+
+function gamesWithMe(games: readonly MatchAnalysis[]): GameWithMe[] {
+  return games.flatMap(game => {
+    const roles = rolesOf(game);
+    return roles ? [{ meta: game.meta, roles }] : [];
+  });
+}
+
+function readRow({ meta, roles }: GameWithMe, def: StatDef, basis: TimeBasis): StatRow | null {
+  // Other arenas have other distances and pads, but a goal is a goal.
+  if (!meta.standardArena && def.group !== 'core') return null;
+  return {
+    matchId: meta.id,
+    playedAt: meta.playedAt,
+    result: meta.result,
+    me: def.get(inBase(roles.me, basis)) ?? null,
+    teammates: meanOf(roles.teammates, def, basis),
+    opponents: meanOf(roles.opponents, def, basis),
+  };
+}
+
+function meanOf(players: readonly PlayerMatchStats[], def: StatDef, basis: TimeBasis): number | null {
+  let sum = 0;
+  let count = 0;
+  for (const player of players) {
+    const value = def.get(inBase(player, basis)) ?? null;
+    if (value === null) continue;
+    sum += value;
+    count++;
+  }
+  return count > 0 ? sum / count : null;
+}
+
+/** So many games, with all their statistics, are a short turn of the event loop. */
+const GAMES_PER_TURN = 100;
+
+export async function aggregate(games: readonly MatchAnalysis[]): Promise<AggregateStats> {
+  const played = gamesWithMe(games);
+  const record = recordOf(played);
+  const columns = STAT_DEFS.map(() => new StatColumns());
+  // Game by game rather than statistic by statistic, as a game's numbers lie together in memory.
+  for (const [index, game] of played.entries()) {
+    STAT_DEFS.forEach((def, stat) => {
+      columns[stat].add(readRow(game, def, 'match'));
+    });
+    if (index % GAMES_PER_TURN === 0) await nextTurn();
+  }
+  return {
+    ...record,
+    replayGames: played.length,
+    stats: STAT_DEFS.map(({ key, label, unit }, stat) => ({ key, label, unit, ...columns[stat].summary() })),
+  };
+}
+
+/** The known values of one statistic. */
+class StatColumns {
+  private readonly me: number[] = [];
+  private readonly teammates: number[] = [];
+  private readonly opponents: number[] = [];
+  private readonly meByResult: Record<MatchResult, number[]> = { win: [], loss: [], unknown: [] };
+
+  add(row: StatRow | null): void {
+    if (!row) return;
+    if (row.me !== null) {
+      this.me.push(row.me);
+      this.meByResult[row.result].push(row.me);
+    }
+    if (row.teammates !== null) this.teammates.push(row.teammates);
+    if (row.opponents !== null) this.opponents.push(row.opponents);
+  }
+
+  summary() {
+    return {
+      me: summarize(this.me),
+      teammates: summarize(this.teammates),
+      opponents: summarize(this.opponents),
+      meInWins: mean(this.meByResult.win),
+      meInLosses: mean(this.meByResult.loss),
+    };
+  }
+}
+
+/** The player's values through time, oldest game first, with the mean over the latest `window` games. */
+export function trend(
+  games: readonly MatchAnalysis[],
+  key: string,
+  window = 10,
+  basis: TimeBasis = 'live',
+): TrendPoint[] {
+  const rows = statRows(games, key, basis).sort((a, b) => a.playedAt - b.playedAt);
+  return rows.map(({ matchId, playedAt, me }, index) => ({
+    matchId,
+    playedAt,
+    value: me,
+    rolling: mean(known(rows.slice(Math.max(0, index - window + 1), index + 1), 'me')),
+  }));
+}
+
+export function distribution(games: readonly MatchAnalysis[], key: string, bins = 20): StatDistribution {
+  const rows = statRows(games, key);
+  const me = known(rows, 'me');
+  const teammates = known(rows, 'teammates');
+  const opponents = known(rows, 'opponents');
+  const { min, max } = summarize([...me, ...teammates, ...opponents]);
+  const low = min ?? 0;
+  const high = max ?? 1;
+  const width = high > low ? (high - low) / bins : 1;
+  const count = (values: readonly number[]) => {
+    const counts = Array<number>(bins).fill(0);
+    for (const value of values) counts[Math.min(bins - 1, Math.floor((value - low) / width))]++;
+    return counts;
+  };
+  return {
+    key,
+    edges: Array.from({ length: bins + 1 }, (_, edge) => low + edge * width),
+    me: count(me),
+    teammates: count(teammates),
+    opponents: count(opponents),
+  };
+}
+
+function known(rows: readonly StatRow[], who: keyof MatchRoles): number[] {
+  return rows.map(row => row[who]).filter(value => value !== null);
+}

@@ -1,0 +1,27 @@
+// Whose record of a match is whose: the player's own, the teammates' and the opponents'.
+import type { MatchAnalysis } from '../match/match-analysis';
+import type { TimeBasis } from '../stats/counted-play';
+import type { PlayerMatchStats } from '../stats/match-stats';
+
+/** How the players of a match stand to the one who is followed through the matches. */
+export interface MatchRoles {
+  me: PlayerMatchStats;
+  teammates: PlayerMatchStats[];
+  opponents: PlayerMatchStats[];
+}
+
+/** Null when it isn't known who of the match is "me". */
+export function rolesOf({ meta, players }: Pick<MatchAnalysis, 'meta' | 'players'>): MatchRoles | null {
+  const me = meta.mePlayer === null ? undefined : players[meta.mePlayer];
+  if (!me) return null;
+  return {
+    me,
+    teammates: players.filter(player => player !== me && player.team === me.team),
+    opponents: players.filter(player => player.team !== me.team),
+  };
+}
+
+/** The player's record as measured over the whole match, or over live play where that was measured. */
+export function inBase(player: PlayerMatchStats, basis: TimeBasis): PlayerMatchStats {
+  return basis === 'live' && player.live ? { ...player, ...player.live } : player;
+}

@@ -1,0 +1,105 @@
+// Where players and the ball were over many games. Every game weighs the same, however long it was.
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
+import type { MatchAnalysis } from '../match/match-analysis';
+import type { Heatmap } from '../stats/match-stats';
+import { type MatchRoles, rolesOf } from './match-roles';
+
+const GAMES_PER_TURN = 200;
+
+export type HeatmapSubject = keyof MatchRoles;
+
+/** Each cell holds its mean share of a game's time. */
+export interface AggregatedHeatmap extends Heatmap {
+  games: number;
+}
+
+/** The player's own goal is in the first row of them all. */
+export interface HeatmapSet {
+  who: HeatmapSubject;
+  all: AggregatedHeatmap;
+  ball: AggregatedHeatmap;
+  /** With a split by result only, like the next two. */
+  wins?: AggregatedHeatmap;
+  losses?: AggregatedHeatmap;
+  winsMinusLosses?: Heatmap;
+}
+
+/** The mean of many games' grids, in which every game weighs the same. */
+class GridMean {
+  private readonly sum = new Float64Array(HEATMAP_COLS * HEATMAP_ROWS);
+  private games = 0;
+
+  /** Adds the mean of one game's grids, each as shares of its own time. Grids without time don't count. */
+  addGame(grids: readonly (readonly number[])[]): void {
+    const times = grids.map(total);
+    const usable = times.filter(time => time > 0).length;
+    if (usable === 0) return;
+    this.games++;
+    grids.forEach((cells, grid) => {
+      if (times[grid] <= 0) return;
+      const weight = 1 / (times[grid] * usable);
+      for (let cell = 0; cell < cells.length; cell++) this.sum[cell] += cells[cell] * weight;
+    });
+  }
+
+  add(other: GridMean): void {
+    this.games += other.games;
+    for (let cell = 0; cell < this.sum.length; cell++) this.sum[cell] += other.sum[cell];
+  }
+
+  result(): AggregatedHeatmap {
+    const cells = Array.from(this.sum, share => (this.games > 0 ? share / this.games : 0));
+    return { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells, games: this.games };
+  }
+
+  /** The same field seen from the other goal. */
+  turned(): GridMean {
+    const turned = new GridMean();
+    turned.add(this);
+    turned.sum.reverse();
+    return turned;
+  }
+}
+
+/** Gives way to the event loop now and then. */
+export async function aggregateHeatmap(
+  games: readonly MatchAnalysis[],
+  { who = 'me', split }: { who?: HeatmapSubject; split?: 'result' } = {},
+): Promise<HeatmapSet> {
+  const byResult = { win: new GridMean(), loss: new GridMean(), unknown: new GridMean() };
+  const ballByTeam = [new GridMean(), new GridMean()];
+  for (const [index, game] of games.entries()) {
+    if (index % GAMES_PER_TURN === 0) await nextTurn();
+    const roles = rolesOf(game);
+    if (!roles || !game.meta.standardArena) continue;
+    const { players, ball } = game.heatmaps;
+    const subjects = [roles[who]].flat();
+    const grids = subjects.map(player => cellsOf(players[game.players.indexOf(player)]));
+    byResult[game.meta.result].addGame(grids);
+    ballByTeam[roles.me.team].addGame([cellsOf(ball)]);
+  }
+  const all = new GridMean();
+  for (const part of Object.values(byResult)) all.add(part);
+  // Players' maps are stored as their team sees the field, the ball's as blue does.
+  const [ball, ballSeenByOrange] = ballByTeam;
+  ball.add(ballSeenByOrange.turned());
+
+  const set: HeatmapSet = { who, all: all.result(), ball: ball.result() };
+  if (!split) return set;
+  const wins = byResult.win.result();
+  const losses = byResult.loss.result();
+  const cells = wins.cells.map((share, cell) => share - losses.cells[cell]);
+  return { ...set, wins, losses, winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells } };
+}
+
+/** A match stored by an older version may lack a map. */
+function cellsOf(heatmap: Heatmap | undefined): readonly number[] {
+  return heatmap?.cells ?? [];
+}
+
+function total(cells: readonly number[]): number {
+  let seconds = 0;
+  for (const cell of cells) seconds += cell;
+  return seconds;
+}
