@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { AREA_NAMES, STAT_PAGES } from '../src/app/renderer/page-list';
+import { AREA_NAMES, STAT_PAGES } from '../src/app/renderer/shell/page-list';
 import { type OpenApp, openApp } from './open-app';
 
 let app: OpenApp;

@@ -8,6 +8,7 @@ import { ROOT, run } from './setup.mjs';
 
 const OUT = path.join(ROOT, 'dist', 'app');
 const PARSER = path.join(ROOT, 'dist', 'replay-parser.wasm');
+const RENDERER = path.join(ROOT, 'src/app/renderer');
 
 // Electron 25 is the oldest runtime the app starts in: Node 18 and Chromium 114.
 const NODE = { platform: 'node', format: 'cjs', target: 'node18', external: ['electron'] };
@@ -34,9 +35,12 @@ export async function build(flavour = 'repo') {
     bundle('src/app/main/preload.ts', 'preload.cjs', NODE),
     bundle('src/app/renderer/page.ts', 'page.js', PAGE),
   ]);
-  for (const file of fs.readdirSync(path.join(ROOT, 'src/app/renderer'))) {
-    if (/\.(html|css|ico|png)$/.test(file))
-      fs.copyFileSync(path.join(ROOT, 'src/app/renderer', file), path.join(OUT, file));
+  for (const file of ['index.html', 'updating.html']) {
+    fs.writeFileSync(path.join(OUT, file), joinedMarkup(path.join(RENDERER, file)));
+  }
+  fs.writeFileSync(path.join(OUT, 'look.css'), joinedStyles());
+  for (const file of ['icon.ico', 'icon.png']) {
+    fs.copyFileSync(path.join(RENDERER, file), path.join(OUT, file));
   }
   fs.writeFileSync(path.join(OUT, 'package.json'), JSON.stringify({ name, version, main: 'main.cjs' }));
 }
@@ -54,6 +58,22 @@ export function buildParser() {
     '--target',
     'release',
   ]);
+}
+
+/** Each `<!-- include part.html -->` becomes that file, which lies beside or below the one that names it. */
+function joinedMarkup(file) {
+  return fs.readFileSync(file, 'utf8').replace(/^( *)<!-- include (\S+) -->$/gm, (_, indent, part) =>
+    joinedMarkup(path.join(path.dirname(file), part))
+      .trimEnd()
+      .replace(/^(?=.)/gm, indent),
+  );
+}
+
+/** The shared look first, then the style sheets beside the pages' markup. */
+function joinedStyles() {
+  const sheets = fs.readdirSync(RENDERER, { recursive: true }).filter(file => file.endsWith('.css'));
+  const own = sheets.filter(file => file !== 'look.css').sort();
+  return ['look.css', ...own].map(file => fs.readFileSync(path.join(RENDERER, file), 'utf8')).join('\n');
 }
 
 async function bundle(entry, outfile, options) {

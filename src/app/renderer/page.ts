@@ -1,9 +1,9 @@
 // The main window's page. Each part of it is set up once, in this order; a part whose elements are missing
 // stops the start with an error that names the element.
-import { initAboutUi } from './about';
-import { initHelpUi } from './help';
-import { initTabs } from './navigation';
-import { initShortcuts } from './shortcuts';
+import { initAboutUi } from './app-data/about/about';
+import { initHelpUi } from './app-data/help/help';
+import { initTabs } from './shell/navigation';
+import { initShortcuts } from './shell/shortcuts';
 
 function start(): void {
   const bridge = window.velbridge;

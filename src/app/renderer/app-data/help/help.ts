@@ -1,7 +1,7 @@
 // The Help card: where to ask, and the diagnostics to paste into a bug report.
-import { LINKS } from '../../shared/addresses';
-import type { PageBridge } from '../ipc/page-bridge';
-import { byId, h } from './dom';
+import { LINKS } from '../../../../shared/addresses';
+import type { PageBridge } from '../../../ipc/page-bridge';
+import { byId, h } from '../../dom';
 
 const HELP_LINES = [
   `Report bugs in the RL Veldane Discord (the link is on ${LINKS.discord.replace('https://', '')}), one post per bug in #bug-reports, with "Copy diagnostics" pasted in. Ask questions in #help.`,

@@ -1,6 +1,6 @@
 // Which page is shown, and the sidebar that leads there. Page parts that show data listen with
 // `onTabChange` and refresh themselves when their page appears.
-import { button, byId } from './dom';
+import { button, byId } from '../dom';
 import { ANALYSIS_TABS, STAT_PAGES, tabOfSetting } from './page-list';
 
 const HIGHLIGHT_MS = 1600;

@@ -1,6 +1,6 @@
 // The About card: the app's version and the engine it analyses with.
-import type { PageBridge } from '../ipc/page-bridge';
-import { byId } from './dom';
+import type { PageBridge } from '../../../ipc/page-bridge';
+import { byId } from '../../dom';
 
 const RECHECK_MS = 60 * 60_000;
 
