@@ -1,0 +1,88 @@
+// The rank that a player is compared with in one mode, and where it is known from.
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { MatchAnalysis } from '../match/match-analysis';
+import type { Rank, Tier } from '../stats/ranks';
+import { mean, statRows } from './aggregates';
+import { levelOf, rankAtLevel, SKILL_STATS, VALIDATED_TEAM_SIZE } from './benchmarks';
+
+export interface RankBase {
+  teamSize: number;
+  rank: Tier | null;
+  source: 'compare-with' | 'setting' | 'provider' | 'estimated' | 'none';
+  estimated: boolean;
+  /** The tiers whose averages are shown beside the player's numbers. */
+  targets: Tier[];
+  unvalidatedMode: boolean;
+  note?: string;
+  sourceLabel?: string;
+}
+
+/** The first that knows a rank is believed. */
+export interface RankSources {
+  /** The player's pick for this one look. */
+  compareWith: Tier | null;
+  /** The rank the player saved. */
+  setting: Tier | null;
+  /** From the game's logs. */
+  logged: Tier | null;
+  /** Asked only when nothing else knows. */
+  estimate: () => Promise<Tier | null>;
+}
+
+const NO_SSL_NOTE = "No SSL averages exist in ballchasing's data; Pro shown as the top reference.";
+
+export async function resolveRankBase(teamSize: number, sources: RankSources): Promise<RankBase> {
+  const { compareWith, setting, logged } = sources;
+  if (compareWith) return rankBase(teamSize, compareWith, 'compare-with');
+  if (setting) return rankBase(teamSize, setting, 'setting');
+  if (logged) return { ...rankBase(teamSize, logged, 'provider'), sourceLabel: 'from game logs' };
+  const estimated = await sources.estimate();
+  return rankBase(teamSize, estimated, estimated ? 'estimated' : 'none');
+}
+
+function rankBase(teamSize: number, rank: Tier | null, source: RankBase['source']): RankBase {
+  return {
+    ...{ teamSize, rank, source },
+    estimated: source === 'estimated',
+    targets: rank ? rankTargets(rank) : [],
+    unvalidatedMode: teamSize !== VALIDATED_TEAM_SIZE,
+    ...((rank === 'grand-champion' || rank === 'supersonic-legend') && { note: NO_SSL_NOTE }),
+  };
+}
+
+const NEXT_RANK: Partial<Record<Tier, Tier>> = {
+  bronze: 'silver',
+  silver: 'gold',
+  gold: 'platinum',
+  platinum: 'diamond',
+  diamond: 'champion',
+  champion: 'grand-champion',
+};
+
+/** The next rank up and the professionals, as far as there are any above the player. */
+function rankTargets(rank: Tier): Tier[] {
+  if (rank === 'pro') return [];
+  const next = NEXT_RANK[rank];
+  return next ? [next, 'pro'] : ['pro'];
+}
+
+const MIN_ESTIMATE_GAMES = 50;
+const MIN_ESTIMATE_STATS = 3;
+
+/** Guesses the player's rank from how they play in a mode. Null for too few games to tell. */
+export async function estimateRank(games: readonly MatchAnalysis[], teamSize: number): Promise<Rank | null> {
+  const played = games.filter(({ meta }) => meta.teamSize === teamSize);
+  if (played.length < MIN_ESTIMATE_GAMES) return null;
+  const levels: number[] = [];
+  for (const { key } of SKILL_STATS) {
+    await nextTurn();
+    const average = mean(statRows(played, key).flatMap(({ me }) => me ?? []));
+    const level = average === null ? undefined : levelOf(teamSize, key, average);
+    if (level !== undefined) levels.push(level);
+  }
+  if (levels.length < MIN_ESTIMATE_STATS) return null;
+  const median = levels.sort((a, b) => a - b)[levels.length >> 1];
+  const rank = rankAtLevel(median);
+  // Nobody is called a professional for their numbers.
+  return rank === 'pro' ? 'grand-champion' : rank;
+}
