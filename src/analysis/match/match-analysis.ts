@@ -1,4 +1,5 @@
 // The stored analysis of one replay: what the cache keeps and every analysis screen reads.
+import type { MechanicsReport } from '../mechanics/mechanics-report';
 import type { StatsOptions } from '../stats/counted-play';
 import type { MatchHeatmaps, PlayerMatchStats, TeamMatchStats } from '../stats/match-stats';
 import type { PlayerSettings, Team } from '../timeline/timeline';
@@ -26,6 +27,8 @@ export interface MatchAnalysis {
   /** Per player. */
   settings: PlayerSettings[];
   gameTimeline?: GameTimelineSummary;
+  /** Absent for a mode that is not analysed further. */
+  mechanics?: MechanicsReport;
   /** Packed while the library holds the match, and unpacked at every reading. */
   heatmaps: MatchHeatmaps;
   /** What the player should know about the quality of this analysis. */

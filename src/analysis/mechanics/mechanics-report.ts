@@ -1,0 +1,104 @@
+// What the play of one match amounts to in mechanics: every attempt, and how each player did.
+import type { MechanicId } from './definitions';
+
+/** How the play went on after an attempt, the best first. */
+export type Payoff =
+  | 'goal'
+  | 'forced-save'
+  | 'open-net-shot'
+  | 'shot'
+  | 'lost'
+  | 'kept'
+  | 'pass'
+  | 'none'
+  /** The ball was never touched. */
+  | 'missed';
+
+export type AttemptResult =
+  /** Beat a defender. */
+  | 'impact'
+  /** The play went on, but nobody was beaten. */
+  | 'no-impact'
+  | 'failed'
+  // What else can become of a flip reset.
+  | 'no-touch'
+  | 'used-away'
+  | 'not-used';
+
+export type DetailValue = number | boolean | string | null;
+
+/** One attempt. */
+export interface MechanicEvent {
+  id: MechanicId;
+  /** Index into the match's players. */
+  playerId: number;
+  /** Seconds since the replay's first frame. */
+  time: number;
+  frame: number;
+  /** Null when the replay doesn't show how it ended. */
+  success: boolean | null;
+  /** From 0 to 1. */
+  confidence: number;
+  /**
+   * What there is to say about it. `clock` is always there; attempts that are judged by whom they beat begin
+   * with `result` (an `AttemptResult`), `beaten`, `defenders` and `payoff` (a `Payoff`).
+   */
+  details: Record<string, DetailValue>;
+}
+
+/** One mechanic of one player in one match. */
+export interface MechanicStats {
+  attempts: number;
+  successes: number;
+  /** Successes per attempt whose success is known, null without one. */
+  rate: number | null;
+  /** Measures only: the measured share, null when there was too little play. */
+  quality?: number | null;
+  values?: Record<string, number | null>;
+}
+
+export type PlayerMechanics = Partial<Record<MechanicId, MechanicStats>>;
+
+/** What a player's touches that belong to no mechanic led to, to compare the mechanics with. */
+export interface OrdinaryTouches {
+  touches: number;
+  /** Touches that beat a defender. */
+  impact: number;
+  goals: number;
+  goalImpacts: number;
+}
+
+export interface MechanicsReport {
+  /** The `MECHANICS_VERSION` that made it. */
+  version: number;
+  /** By frame, then by player. */
+  events: MechanicEvent[];
+  /** Per player. */
+  players: PlayerMechanics[];
+  /** Mechanics that this replay can't show. */
+  unavailable: MechanicId[];
+  /** Per player. */
+  baseline?: OrdinaryTouches[];
+}
+
+export function countAttempts(events: readonly MechanicEvent[]): MechanicStats {
+  const successes = events.filter(({ success }) => success).length;
+  const known = events.filter(({ success }) => success !== null).length;
+  return { attempts: events.length, successes, rate: known > 0 ? successes / known : null };
+}
+
+/** Results that failed to beat a defender without being a mistake. */
+const NEUTRAL_RESULTS: readonly DetailValue[] = [
+  'no-impact',
+  'not-used',
+  'used-away',
+] satisfies AttemptResult[];
+
+export function attemptClass({
+  success,
+  details,
+}: Pick<MechanicEvent, 'success' | 'details'>): 'pass' | 'neutral' | 'fail' | 'unknown' {
+  if (success === null) return 'unknown';
+  if (success) return 'pass';
+  return NEUTRAL_RESULTS.includes(details.result) ? 'neutral' : 'fail';
+}
