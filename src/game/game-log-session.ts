@@ -1,4 +1,5 @@
 // How far the game's log of one run has been read, and what its last lines left open.
+import { isNumberOrNull, isText } from '../shared/checks';
 import { isObject } from '../shared/json';
 import { isGuid } from './game-log-records';
 
@@ -73,12 +74,4 @@ function isQueue(value: unknown): value is LogQueue {
 
 function isJoin(value: unknown): value is SessionState['join'] {
   return isObject(value) && Number.isFinite(value.playlistId) && isText(value.region, /^[A-Z]{2,6}$/);
-}
-
-function isNumberOrNull(value: unknown): value is number | null {
-  return value === null || Number.isFinite(value);
-}
-
-function isText(value: unknown, form: RegExp): value is string {
-  return typeof value === 'string' && form.test(value);
 }

@@ -1,4 +1,5 @@
 // Checks a line of the match history, and tells which of a match's rows is the newest.
+import { isIntegerOrNull, isText, isWithin } from '../../shared/checks';
 import { isObject } from '../../shared/json';
 import {
   type CardParts,
@@ -26,6 +27,7 @@ export function validHistoryRow(value: unknown): HistoryRow | null {
   const isValid =
     row.v === HISTORY_VERSION &&
     isText(row.id, MAX_ID_LENGTH) &&
+    row.id !== '' &&
     (row.guid === null || (typeof row.guid === 'string' && /^[0-9A-F]{32}$/.test(row.guid))) &&
     Number.isFinite(row.at) &&
     isIntegerOrNull(row.pl) &&
@@ -135,16 +137,4 @@ function isTrustedTier(value: unknown): value is TrustedTier {
     isIntegerOrNull(value.season) &&
     Number.isInteger(value.pl)
   );
-}
-
-function isText(value: unknown, maxLength: number): value is string {
-  return typeof value === 'string' && value !== '' && value.length <= maxLength;
-}
-
-function isWithin(value: unknown, min: number, max = Number.MAX_VALUE): value is number {
-  return typeof value === 'number' && value >= min && value <= max;
-}
-
-function isIntegerOrNull(value: unknown): value is number | null {
-  return value === null || Number.isInteger(value);
 }

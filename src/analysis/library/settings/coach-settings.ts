@@ -1,7 +1,6 @@
 // The player's own choices for the coach, in one small file. Every question reads it anew.
-import { readFileSync, renameSync } from 'node:fs';
-import { writeAtomic } from '../../../shared/atomic-write';
-import { asObject, isObject, parseJson } from '../../../shared/json';
+import { asObject } from '../../../shared/json';
+import { StateFile } from '../../../shared/state-file';
 import { isTier, type Tier } from '../../stats/ranks';
 import { readViewerSettings, type ViewerSettings } from './viewer-settings';
 
@@ -17,95 +16,68 @@ interface SavedSettings {
 }
 
 export class CoachSettings {
-  constructor(private readonly file: string) {}
+  private readonly file: StateFile<SavedSettings>;
+
+  constructor(path: string) {
+    this.file = new StateFile(path);
+  }
 
   /** The accounts the player chose as their own, or null without a choice. */
   getMyIdentities(): string[] | null {
-    const { myIdentities, primaryIdentity } = this.read();
+    const { myIdentities, primaryIdentity } = this.file.read();
     if (myIdentities === undefined && typeof primaryIdentity === 'string') return [primaryIdentity];
     return Array.isArray(myIdentities) ? texts(myIdentities) : null;
   }
 
   setMyIdentities(keys: string[]): void {
-    this.change(saved => ({ ...saved, myIdentities: keys, primaryIdentity: undefined }));
+    this.file.change(saved => ({ ...saved, myIdentities: keys, primaryIdentity: undefined }));
   }
 
   /** The accounts that the player said are not their own. */
   getDeclinedIdentities(): string[] {
-    return texts(this.read().declinedIdentities);
+    return texts(this.file.read().declinedIdentities);
   }
 
   setDeclinedIdentities(keys: string[]): void {
-    this.change(saved => ({ ...saved, declinedIdentities: keys }));
+    this.file.change(saved => ({ ...saved, declinedIdentities: keys }));
   }
 
   /** Whether tips are only for habits that are worse in lost games than in won ones. */
   getLossSpecificTips(): boolean {
-    return this.read().lossSpecificTips === true;
+    return this.file.read().lossSpecificTips === true;
   }
 
   setLossSpecificTips(on: boolean): void {
-    this.change(saved => ({ ...saved, lossSpecificTips: on === true }));
+    this.file.change(saved => ({ ...saved, lossSpecificTips: on === true }));
   }
 
   getMatchesWithReplayOnly(): boolean {
-    return this.read().matchesWithReplayOnly !== false;
+    return this.file.read().matchesWithReplayOnly !== false;
   }
 
   setMatchesWithReplayOnly(on: boolean): void {
-    this.change(saved => ({ ...saved, matchesWithReplayOnly: on === true }));
+    this.file.change(saved => ({ ...saved, matchesWithReplayOnly: on === true }));
   }
 
   getMyRank(teamSize: number): Tier | null {
-    const rank = asObject(this.read().myRank)[teamSize];
+    const rank = asObject(this.file.read().myRank)[teamSize];
     return isTier(rank) ? rank : null;
   }
 
   setMyRank(teamSize: number, rank: Tier | null): void {
     if (rank !== null && !isTier(rank)) throw new Error(`unknown rank "${rank}"`);
-    this.change(saved => ({
+    this.file.change(saved => ({
       ...saved,
       myRank: { ...asObject(saved.myRank), [teamSize]: rank ?? undefined },
     }));
   }
 
   getViewerSettings(): ViewerSettings {
-    return readViewerSettings(this.read().viewer);
+    return readViewerSettings(this.file.read().viewer);
   }
 
   setViewerSettings(viewer: ViewerSettings): void {
-    this.change(saved => ({ ...saved, viewer }));
-  }
-
-  /** Whatever can't be read has its default. */
-  private read(): SavedSettings {
-    try {
-      return asObject(parseJson(readFileSync(this.file, 'utf8')));
-    } catch {
-      return {};
-    }
-  }
-
-  private change(edit: (saved: SavedSettings) => SavedSettings): void {
-    const settings = edit(this.readToChange());
-    if (!writeAtomic(this.file, JSON.stringify(settings, null, 2))) throw this.inUse();
-  }
-
-  /** Unlike `read`, never takes settings that are there for none: they would be overwritten. */
-  private readToChange(): SavedSettings {
-    try {
-      const saved = parseJson(readFileSync(this.file, 'utf8'));
-      if (isObject(saved)) return saved;
-      renameSync(this.file, `${this.file}.broken-${Date.now()}`);
-      return {};
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
-      throw this.inUse();
-    }
-  }
-
-  private inUse(): Error {
-    return new Error(`could not save ${this.file} (file in use)`);
+    this.file.change(saved => ({ ...saved, viewer }));
   }
 }
 

@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import type { RecordedMatch } from '../../../game/recorded-match';
 import { AppendedRecords, appendRecords } from '../../../shared/appended-records';
+import { isText } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 
 export const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
@@ -82,10 +83,6 @@ function checkPlayer(player: unknown) {
 
 function check(isValid: boolean, what: string): asserts isValid {
   if (!isValid) throw new Error(`invalid recorded match: ${what}`);
-}
-
-function isText(value: unknown, maxLength = Number.POSITIVE_INFINITY): value is string {
-  return typeof value === 'string' && value.length <= maxLength;
 }
 
 function isTeam(value: unknown): value is 0 | 1 {
