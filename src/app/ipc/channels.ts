@@ -204,6 +204,8 @@ export interface Requests
 
 export type Channel = keyof Requests;
 export type Payload<C extends Channel> = Parameters<Requests[C]>;
+/** The one value that a channel is asked with. */
+export type Asked<C extends Channel> = Payload<C>[0];
 export type Answer<C extends Channel> = ReturnType<Requests[C]>;
 
 /**

@@ -1,6 +1,6 @@
 // `velbridge`, the main window's only way to the main process. Each method sends exactly the fields its channel
 // knows, whatever else the page put on its object; the handlers judge the values.
-import type { Answer, Channel, Payload, PushEvent, PushEvents } from './channels';
+import type { Answer, Asked, Channel, Payload, PushEvent, PushEvents } from './channels';
 
 /** The two roads across: a question with its answer, and events from the main process. */
 export interface BridgeWires {
@@ -42,37 +42,38 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     copyDiagnostics: () => ask('app:copy-diagnostics'),
 
     analysisStatus: () => ask('analysis:status'),
-    coaching: (filter: unknown) => ask('analysis:coaching', filter),
-    matches: (filter: unknown) => ask('analysis:matches', filter),
+    coaching: (filter: Asked<'analysis:coaching'>) => ask('analysis:coaching', filter),
+    matches: (filter: Asked<'analysis:matches'>) => ask('analysis:matches', filter),
     matchDetail: (matchId: string) => ask('analysis:match-detail', matchId),
-    trends: (filter: unknown) => ask('analysis:trends', filter),
-    rangeCounts: (filter: unknown) => ask('analysis:range-counts', filter),
-    mechanics: (filter: unknown) => ask('analysis:mechanics', filter),
-    playerCard: (filter: unknown) => ask('analysis:player-card', filter),
-    progress: ({ filter, session, stat }: { filter: unknown; session?: unknown; stat?: string }) =>
+    trends: (filter: Asked<'analysis:trends'>) => ask('analysis:trends', filter),
+    rangeCounts: (filter: Asked<'analysis:range-counts'>) => ask('analysis:range-counts', filter),
+    mechanics: (filter: Asked<'analysis:mechanics'>) => ask('analysis:mechanics', filter),
+    playerCard: (filter: Asked<'analysis:player-card'>) => ask('analysis:player-card', filter),
+    progress: ({ filter, session, stat }: Asked<'analysis:progress'>) =>
       ask('analysis:progress', { filter, ...whenSet({ session, stat }) }),
-    progressCoaching: ({ filter, session }: { filter: unknown; session?: unknown }) =>
+    progressCoaching: ({ filter, session }: Asked<'analysis:progress-coaching'>) =>
       ask('analysis:progress-coaching', { filter, ...whenSet({ session }) }),
     progressPlan: () => ask('analysis:progress-plan'),
     deleteHistory: () => ask('analysis:delete-history'),
-    trainWeaknesses: (filter: unknown) => ask('analysis:train-weaknesses', filter),
-    trainPlan: (filter: unknown) => ask('analysis:train-plan', filter),
+    trainWeaknesses: (filter: Asked<'analysis:train-weaknesses'>) => ask('analysis:train-weaknesses', filter),
+    trainPlan: (filter: Asked<'analysis:train-plan'>) => ask('analysis:train-plan', filter),
     trainCopyCode: (drillId: string) => ask('analysis:train-copy-code', drillId),
     trainOpenSource: (drillId: string) => ask('analysis:train-open-source', drillId),
-    trainStartPlan: (request: { filter: unknown; mechanic: string; drillId?: string }) => {
+    trainStartPlan: (request: Asked<'analysis:train-start-plan'>) => {
       const { filter, mechanic, drillId } = request;
       return ask('analysis:train-start-plan', { filter, mechanic, ...whenSet({ drillId }) });
     },
     trainStopPlan: () => ask('analysis:train-stop-plan'),
     trainReport: () => ask('analysis:train-report'),
-    trainOpenMap: ({ drillId, target }: { drillId: string; target: string }) =>
+    trainOpenMap: ({ drillId, target }: Asked<'analysis:train-open-map'>) =>
       ask('analysis:train-open-map', { drillId, target }),
-    trainSetupCard: (moment: { matchId: string; mechanic: string; eventIndex: number }) => {
+    trainSetupCard: (moment: Asked<'analysis:train-setup-card'>) => {
       const { matchId, mechanic, eventIndex } = moment;
       return ask('analysis:train-setup-card', { matchId, mechanic, eventIndex });
     },
-    trainPackSheet: ({ mechanic }: { mechanic: string }) => ask('analysis:train-pack-sheet', { mechanic }),
-    trainPackSheetSave: ({ mechanic }: { mechanic: string }) =>
+    trainPackSheet: ({ mechanic }: Asked<'analysis:train-pack-sheet'>) =>
+      ask('analysis:train-pack-sheet', { mechanic }),
+    trainPackSheetSave: ({ mechanic }: Asked<'analysis:train-pack-sheet-save'>) =>
       ask('analysis:train-pack-sheet-save', { mechanic }),
     trainPackSheetStop: () => ask('analysis:train-pack-sheet-stop'),
     rescanLibrary: () => ask('analysis:rescan'),
@@ -85,11 +86,12 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     exportCsv: (kind: string, scope: unknown) => ask('analysis:export-csv', { kind, scope }),
     clearAnalysisData: () => ask('analysis:clear-data'),
     matchSynopsis: (matchId: string) => ask('analysis:match-synopsis', matchId),
-    momentClip: (request: unknown) => ask('analysis:moment-clip', request),
-    playback: (request: unknown) => ask('analysis:playback', request),
-    coneStates: (request: unknown) => ask('analysis:cone-states', request),
+    momentClip: (request: Asked<'analysis:moment-clip'>) => ask('analysis:moment-clip', request),
+    playback: (request: Asked<'analysis:playback'>) => ask('analysis:playback', request),
+    coneStates: (request: Asked<'analysis:cone-states'>) => ask('analysis:cone-states', request),
     viewerSettings: () => ask('analysis:viewer-settings'),
-    setViewerSettings: (settings: unknown) => ask('analysis:set-viewer-settings', settings),
+    setViewerSettings: (settings: Asked<'analysis:set-viewer-settings'>) =>
+      ask('analysis:set-viewer-settings', settings),
     testHooks: () => ask('analysis:test-hooks'),
     rankSettings: () => ask('analysis:rank-settings'),
     setMyRank: (teamSize: number, rank: string) => ask('analysis:set-my-rank', { teamSize, rank }),
@@ -118,7 +120,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     dismissReplayAlert: () => ask('replayalert:dismiss'),
 
     overlaySettings: () => ask('overlay:settings'),
-    setOverlaySettings: (change: { enabled?: boolean; corner?: string; dismiss?: string }) => {
+    setOverlaySettings: (change: Asked<'overlay:set-settings'>) => {
       const { enabled, corner, dismiss } = change;
       return ask('overlay:set-settings', {
         ...(typeof enabled === 'boolean' && { enabled }),
@@ -149,7 +151,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     creatorDuplicate: (id: string) => ask('creator:new', { from: String(id) }),
     creatorDelete: (id: string) => ask('creator:delete', { id: String(id) }),
     creatorExport: (id: string) => ask('creator:export', { id: String(id) }),
-    creatorCopyText: (id: string, which: 'kismet' | 'actors') =>
+    creatorCopyText: (id: string, which: Asked<'creator:copy-text'>['which']) =>
       ask('creator:copy-text', { id: String(id), which: which === 'kismet' ? 'kismet' : 'actors' }),
     creatorOpenLink: (link: string) => ask('creator:open-link', { link: String(link) }),
     creatorOpenFolder: (id: string) => ask('creator:open-folder', { id: String(id) }),
@@ -175,11 +177,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     customMapsUngrant: () => ask('custom-maps:ungrant'),
     customMapsWorkshopList: () => ask('custom-maps:workshop-list'),
     customMapsOpenSite: (site: string) => ask('custom-maps:open-site', { site: String(site) }),
-    customMapsImport: (request: {
-      source: 'file' | { workshopId: string };
-      name?: string;
-      credit?: string;
-    }) => {
+    customMapsImport: (request: Asked<'custom-maps:import'>) => {
       const { source, name, credit } = request;
       return ask('custom-maps:import', {
         source: source === 'file' ? 'file' : { workshopId: String(source?.workshopId ?? '') },
@@ -198,13 +196,16 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     customMapsSetTarget: (target: string) => ask('custom-maps:set-target', { target: String(target) }),
     customMapsSetRestoreOnExit: (on: boolean) => ask('custom-maps:set-restore-on-exit', { on: on === true }),
     customMapsChooseInstall: () => ask('custom-maps:choose-install'),
-    customMapsSetActiveInstall: (platform: 'steam' | 'epic', root: string) =>
+    customMapsSetActiveInstall: (
+      platform: Asked<'custom-maps:set-active-install'>['platform'],
+      root: string,
+    ) =>
       ask('custom-maps:set-active-install', {
         platform: platform === 'steam' ? 'steam' : 'epic',
         root: String(root),
       }),
     customMapsAdoptStock: (sha256?: string) => ask('custom-maps:adopt-stock', whenText({ sha256 })),
-    customMapsTextures: (op: 'install' | 'remove') =>
+    customMapsTextures: (op: Asked<'custom-maps:textures'>['op']) =>
       ask('custom-maps:textures', { op: op === 'install' ? 'install' : 'remove' }),
     customMapsTestSample: () => ask('custom-maps:test-sample'),
 
