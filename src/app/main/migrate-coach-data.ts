@@ -1,6 +1,7 @@
 // Copies the analyses and settings of the app's old source checkout, once, so that nothing is analysed again.
-import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { copyNew, removeStaleCopies, writeMigrationMarker } from '../../shared/copy-new';
 import { acquireLock, type LockHandle } from '../../shared/lock-file';
 import type { CoachLayout } from './data-folders';
 
@@ -14,9 +15,6 @@ export interface MigrationDeps {
   now: () => Date;
   takeLock: (path: string) => LockHandle;
 }
-
-/** Ends the names of files that are still being copied. */
-const TMP_SUFFIX = '.migrating';
 
 /** Throws when copying fails; the next start then tries again. What exists already is never replaced. */
 export function migrateCoachData(
@@ -43,10 +41,9 @@ export function migrateCoachData(
     return { copied: 0, reason: 'busy' };
   }
   try {
-    for (const folder of [cacheDir, dataDir]) removeStaleTemps(folder);
+    for (const folder of [cacheDir, dataDir]) removeStaleCopies(folder);
     const copied = copies.filter(([from, to]) => copyNew(from, to)).length;
-    const record = { migratedAt: now().toISOString(), from: migrateFrom, copied };
-    placeNew(marker, temporary => writeFileSync(temporary, `${JSON.stringify(record, null, 2)}\n`));
+    writeMigrationMarker(marker, { migratedAt: now().toISOString(), from: migrateFrom, copied });
     return copied > 0 ? { copied } : { copied, reason: 'nothing-to-copy' };
   } finally {
     lock.release();
@@ -60,29 +57,4 @@ function cacheFilesToCopy(oldCache: string): string[] {
   return names.includes('library.jsonl')
     ? names.filter(name => name === 'library.jsonl' || name === 'index.json')
     : names.filter(name => name.endsWith('.json') && name !== 'index.json');
-}
-
-function copyNew(from: string, to: string): boolean {
-  return placeNew(to, temporary => copyFileSync(from, temporary));
-}
-
-/** Fills a temporary file and gives it its name, unless another file has got it meanwhile. */
-function placeNew(file: string, fill: (temporary: string) => void): boolean {
-  if (existsSync(file)) return false;
-  const temporary = `${file}.${process.pid}${TMP_SUFFIX}`;
-  try {
-    mkdirSync(dirname(file), { recursive: true });
-    fill(temporary);
-    if (existsSync(file)) return false;
-    renameSync(temporary, file);
-    return true;
-  } finally {
-    rmSync(temporary, { force: true });
-  }
-}
-
-function removeStaleTemps(folder: string): void {
-  for (const name of readdirSync(folder)) {
-    if (name.endsWith(TMP_SUFFIX)) rmSync(join(folder, name), { force: true });
-  }
 }
