@@ -1,12 +1,13 @@
 // All analysed matches of the player: read from the cache at the start, kept up to date by scans.
 
 import type { TrustedTier } from '../coaching/history-row';
+import { historyRow, historyRowKey } from '../coaching/measure-history-row';
 import { engineKey } from '../match/analyze';
 import type { MatchAnalysis } from '../match/match-analysis';
 import { AnalysedGames } from './analysed-games';
 import { AnalysisCache } from './cache/analysis-cache';
 import type { HistoryStore } from './history/history-store';
-import { type HistoryRowMaker, MatchHistory } from './history/match-history';
+import { MatchHistory } from './history/match-history';
 import { Identities, labelMe } from './identity/identities';
 import { type IdentityProposal, proposeIdentity } from './identity/identity-proposal';
 import { FolderScan, type ScanOptions } from './scan/folder-scan';
@@ -21,7 +22,7 @@ export interface LibrarySetup {
   settingsFile: string;
   /** The folder of the matches that were logged or recorded live. */
   matchStoreDir: string;
-  history?: { store: HistoryStore; rows: HistoryRowMaker };
+  history?: HistoryStore;
   log?: (text: string) => void;
 }
 
@@ -57,16 +58,20 @@ export class ReplayLibrary {
     this.identities = new Identities(this.games, this.settings);
     this.sources = new MatchSources(matchStoreDir, this.games, this.identities, hash => this.pathsOf(hash));
     this.history = history
-      ? new MatchHistory(history.store, history.rows, {
-          games: () => this.games.all(),
-          myKeys: () => this.myKeys(),
-          trustedTier: analysis => this.trustedTier(analysis),
-        })
+      ? new MatchHistory(
+          history,
+          { keyOf: historyRowKey, rowOf: historyRow },
+          {
+            games: () => this.games.all(),
+            myKeys: () => this.myKeys(),
+            trustedTier: analysis => this.trustedTier(analysis),
+          },
+        )
       : null;
   }
 
-  /** Shows what is saved, before any replay is looked at. */
-  async loadCache(): Promise<CacheLoadResult> {
+  /** Shows what is saved of the replays in these folders, before any replay is looked at. */
+  async loadCache(folders?: readonly string[]): Promise<CacheLoadResult> {
     const started = performance.now();
     const current = engineKey();
     const cache = await AnalysisCache.open(this.cacheDir, this.log);
@@ -74,7 +79,7 @@ export class ReplayLibrary {
       this.log(`Couldn't take over the analyses of an earlier release: ${error.message}`);
       return 0;
     });
-    const found = cache.files.hashes();
+    const found = folders ? cache.files.hashesUnder(folders) : cache.files.hashes();
     let loaded = 0;
     let stale = 0;
     for await (const { hash, engineKey, analysis } of cache.preferred(current, hash => found.has(hash))) {
@@ -149,6 +154,11 @@ export class ReplayLibrary {
 
   private async *analysesWithoutReplay(cache: AnalysisCache): AsyncGenerator<MatchAnalysis> {
     const isGone = (hash: string) => !this.games.replays.has(hash);
-    for await (const { analysis } of cache.preferred(engineKey(), isGone)) if (analysis) yield analysis;
+    const myKeys = this.myKeys();
+    for await (const { analysis } of cache.preferred(engineKey(), isGone)) {
+      if (!analysis) continue;
+      labelMe(analysis, myKeys);
+      yield analysis;
+    }
   }
 }

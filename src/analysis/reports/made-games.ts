@@ -8,6 +8,9 @@ type Numbers = Record<string, number>;
 
 interface MadePlayer {
   team: Team;
+  key?: string;
+  isBot?: boolean;
+  timePlayed?: number;
   numbers?: Numbers;
   /** Seconds in each cell of the player's heatmap. */
   cells?: number[];
@@ -27,7 +30,11 @@ export function madeGame({ players = [{ team: 0 }, { team: 1 }], ballCells = [],
       ...{ durationSeconds: 300, localHour: 12, localWeekday: 0 },
       ...meta,
     },
-    players: players.map(({ team, numbers = {} }) => ({ team, timePlayed: 300, ...grouped(numbers) })),
+    players: players.map(({ numbers = {}, ...player }) => ({
+      timePlayed: 300,
+      ...player,
+      ...grouped(numbers),
+    })),
     heatmaps: { players: players.map(({ cells = [] }) => ({ cells })), ball: { cells: ballCells } },
   };
   return game as unknown as MatchAnalysis;

@@ -1,0 +1,90 @@
+// What the player card measures of one player in one match.
+import type { MatchAnalysis } from '../../match/match-analysis';
+import type { MechanicId } from '../../mechanics/definitions';
+import type { DetailValue, MechanicsReport } from '../../mechanics/mechanics-report';
+import { inBase } from '../../reports/match-roles';
+import type { PlayerMatchStats } from '../../stats/match-stats';
+import { type CardMeasures, PARTS } from './card-parts';
+
+/** Seconds: whoever played for less is rated as if for this long, or a single shot would make a star. */
+const MIN_RATED_SECONDS = 180;
+const MIN_FAIL_ATTEMPTS = 3;
+const MIN_AERIAL_ATTEMPTS = 2;
+
+/** Plays that change the game when they beat a defender. */
+const IMPACT_IDS: readonly MechanicId[] = ['P1', 'P2', 'X1', 'D2', 'D6'];
+const ATTEMPT_IDS: readonly MechanicId[] = ['S1', ...IMPACT_IDS];
+const FAILED_RESULTS: readonly DetailValue[] = ['failed', 'no-touch'];
+
+const NOTHING_MEASURED = Object.fromEntries(PARTS.map(({ id }) => [id, null])) as CardMeasures;
+
+/** Of the player with this index in the match. */
+export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasures {
+  const stats = analysis.players[player];
+  if (!stats) return NOTHING_MEASURED;
+  const { core, coach, movement, positioning, timePlayed } = inBase(stats, 'live');
+  const { mechanics } = analysis;
+  const minutesShare = 300 / Math.max(MIN_RATED_SECONDS, timePlayed);
+  const per5 = (count: number | undefined) => (count === undefined ? null : count * minutesShare);
+  const successes = (id: MechanicId) => mechanics?.players[player]?.[id]?.successes;
+  const tally = mechanics && attemptTallies(mechanics)[player];
+  const speedFlips = successes('K3');
+
+  return {
+    avgSpeed: movement.avgSpeed ?? null,
+    supersonic: movement.pctSupersonic ?? null,
+    noBoostSpeed: mechanics?.players[player]?.G15?.values?.fastNoBoostShare ?? null,
+    shots: per5(core.shots),
+    beatShots: per5(successes('S1')),
+    goals: per5(core.goals),
+    assists: per5(core.assists),
+    savesHeld: per5(successes('V1')),
+    clearsRelieved: per5(successes('V5')),
+    fiftiesWon: per5(successes('V7')),
+    concededLastBack: per5(core.goalsAgainstWhileLastDefender),
+    impactPlays: mechanics ? per5(sum(IMPACT_IDS.map(id => successes(id) ?? 0))) : null,
+    wavedashes: per5(successes('G10')),
+    speedFlips: speedFlips !== undefined && coach?.kickoffsTaken ? speedFlips / coach.kickoffsTaken : null,
+    decisionMistakes: null,
+    lastManLeftNet: coach?.pctLastManLeftNet ?? null,
+    behindBall: positioning.pctBehindBall ?? null,
+    failedShare: tally && tally.attempts >= MIN_FAIL_ATTEMPTS ? tally.failed / tally.attempts : null,
+    aerialWhiffs: tally && tally.aerials >= MIN_AERIAL_ATTEMPTS ? tally.aerialsMissed / tally.aerials : null,
+  };
+}
+
+export function liveSeconds(stats: PlayerMatchStats): number {
+  return inBase(stats, 'live').timePlayed;
+}
+
+interface AttemptTally {
+  attempts: number;
+  failed: number;
+  aerials: number;
+  aerialsMissed: number;
+}
+
+/** A match is measured for each of its players in turn, on one pass over its attempts. */
+const talliesByReport = new WeakMap<MechanicsReport, AttemptTally[]>();
+
+/** Per player. */
+function attemptTallies(report: MechanicsReport): AttemptTally[] {
+  const known = talliesByReport.get(report);
+  if (known) return known;
+  const tallies = report.players.map(() => ({ attempts: 0, failed: 0, aerials: 0, aerialsMissed: 0 }));
+  for (const { id, playerId, details } of report.events) {
+    const tally = tallies[playerId];
+    if (!tally || !ATTEMPT_IDS.includes(id)) continue;
+    tally.attempts++;
+    if (FAILED_RESULTS.includes(details.result)) tally.failed++;
+    if (id !== 'P1') continue;
+    tally.aerials++;
+    if (details.payoff === 'missed') tally.aerialsMissed++;
+  }
+  talliesByReport.set(report, tallies);
+  return tallies;
+}
+
+function sum(values: readonly number[]): number {
+  return values.reduce((total, value) => total + value, 0);
+}

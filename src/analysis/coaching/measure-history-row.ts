@@ -1,0 +1,115 @@
+// Sums up an analysed match in its row of the match history.
+import { ENGINE_VERSION } from '../match/analyze';
+import { isStandardArena } from '../match/maps';
+import type { MatchAnalysis } from '../match/match-analysis';
+import { resultFor } from '../match/match-meta';
+import { PLAYLISTS } from '../match/playlists';
+import { seasonAt } from '../match/seasons';
+import { MECHANIC_DEFS } from '../mechanics/definitions';
+import { attemptClass } from '../mechanics/mechanics-report';
+import { MECHANICS_VERSION } from '../mechanics/version';
+import { inBase } from '../reports/match-roles';
+import type { PlayerMatchStats } from '../stats/match-stats';
+import { STAT_DEFS } from '../stats/stat-definitions';
+import { lobbyPlayers } from './card/card-games';
+import { cardMeasures, liveSeconds } from './card/card-measures';
+import { PARTS, PLAYER_CARD_VERSION } from './card/card-parts';
+import {
+  type CardParts,
+  HISTORY_VERSION,
+  type HistoryRow,
+  type MechanicCounts,
+  type TrustedTier,
+} from './history-row';
+
+/** Null for a match without the player, or of a mode that isn't analysed. */
+export function historyRow(
+  analysis: MatchAnalysis,
+  /** The player's accounts: a second one of them in the match is nobody to be compared with. */
+  myKeys: ReadonlySet<string>,
+  tier: TrustedTier | null,
+): HistoryRow | null {
+  const { meta, players, unsupportedMode } = analysis;
+  const player = meta.mePlayer ?? -1;
+  const me = players[player];
+  if (!me || unsupportedMode !== undefined) return null;
+  const { playlistId, playedAt } = meta;
+  const std = isStandardArena(meta.map);
+  return {
+    v: HISTORY_VERSION,
+    id: meta.id,
+    guid: /^[0-9a-f]{32}$/i.test(meta.matchGuid ?? '') ? meta.matchGuid!.toUpperCase() : null,
+    at: playedAt,
+    pl: playlistId,
+    mode: meta.teamSize,
+    ranked: PLAYLISTS.get(playlistId ?? 0)?.ranked ?? meta.ranked,
+    std,
+    res: resultFor(me.team, meta.winner),
+    live: round4(liveSeconds(me)),
+    dur: round4(meta.durationSeconds),
+    season: seasonAt(playedAt),
+    ...rulerOf(analysis),
+    me: { parts: partsOf(analysis, player), stats: statsOf(me, std) },
+    lobby: lobbyPlayers(players, player, myKeys).map(other => ({
+      team: players[other].team === me.team ? 'mate' : 'opp',
+      parts: partsOf(analysis, other),
+    })),
+    mech: mechCounts(analysis, player),
+    tier,
+  };
+}
+
+/** What names the row, known without the work of making it. */
+export function historyRowKey(analysis: MatchAnalysis): Pick<HistoryRow, 'id' | 'engine' | 'card'> {
+  return { id: analysis.meta.id, ...rulerOf(analysis) };
+}
+
+/** The engine that measures matches now. */
+export const CURRENT_ENGINE = `${ENGINE_VERSION}.${MECHANICS_VERSION}`;
+
+function rulerOf({ engineVersion, mechanics }: MatchAnalysis): Pick<HistoryRow, 'engine' | 'card'> {
+  const mechanicsVersion = mechanics?.version ?? (engineVersion >= ENGINE_VERSION ? MECHANICS_VERSION : 0);
+  return { engine: `${engineVersion}.${mechanicsVersion}`, card: PLAYER_CARD_VERSION };
+}
+
+function partsOf(analysis: MatchAnalysis, player: number): CardParts {
+  const measures = cardMeasures(analysis, player);
+  return PARTS.map(({ id }) => {
+    const value = measures[id];
+    return value !== null && Number.isFinite(value) ? round4(value) : null;
+  });
+}
+
+function statsOf(player: PlayerMatchStats, isStandardArena: boolean): Record<string, number> {
+  const live = inBase(player, 'live');
+  const stats: Record<string, number> = {};
+  for (const { key, group, get } of STAT_DEFS) {
+    // Other arenas have other distances and pads, but a goal is a goal.
+    const value = isStandardArena || group === 'core' ? get(live) : undefined;
+    if (value !== undefined && Number.isFinite(value)) stats[key] = round4(value);
+  }
+  return stats;
+}
+
+const COUNT_OF_CLASS = { pass: 1, neutral: 2, fail: 3 };
+
+function mechCounts({ mechanics }: MatchAnalysis, player: number): HistoryRow['mech'] {
+  if (!mechanics) return null;
+  const counts: Record<string, MechanicCounts> = {};
+  for (const { id } of MECHANIC_DEFS) {
+    const stats = mechanics.players[player]?.[id];
+    if (stats && !mechanics.unavailable.includes(id)) counts[id] = [stats.attempts, 0, 0, 0];
+  }
+  for (const event of mechanics.events) {
+    const outcome = attemptClass(event);
+    if (event.playerId !== player || outcome === 'unknown') continue;
+    const count = counts[event.id];
+    if (count) count[COUNT_OF_CLASS[outcome]]++;
+  }
+  return counts;
+}
+
+/** Four significant digits are enough for a chart, and keep the file small. */
+function round4(value: number): number {
+  return Number(value.toPrecision(4));
+}
