@@ -1,0 +1,135 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ReplayLibrary } from '../../analysis/library/library';
+import { AnalysisService, type AnalysisServiceDeps } from './analysis-service';
+import type { AnalysisStatus } from './analysis-status';
+
+let home: string;
+let service: AnalysisService;
+let heard: AnalysisStatus[];
+let notes: string[];
+
+const folder = (name: string) => join(home, name);
+
+function start(deps: Partial<AnalysisServiceDeps> = {}): AnalysisService {
+  const cacheDir = folder('analysis-cache');
+  service = new AnalysisService({
+    createLibrary: () =>
+      new ReplayLibrary({ cacheDir, settingsFile: folder('settings.json'), matchStoreDir: folder('store') }),
+    cacheDir,
+    // On the main thread: what is scanned here is no replay anyway.
+    scan: { concurrency: 0 },
+    log: text => void notes.push(text),
+    waits: { rescanMs: 20, progressMs: 0, lookAgainMs: 20 },
+    ...deps,
+  });
+  service.onStatus(status => void heard.push(status));
+  return service;
+}
+
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'veldane-service-'));
+  heard = [];
+  notes = [];
+  for (const name of ['Demos', 'DemosEpic', 'store']) mkdirSync(folder(name));
+});
+afterEach(async () => {
+  await service.stop();
+  rmSync(home, { recursive: true, force: true });
+});
+
+function save(name: string): void {
+  writeFileSync(folder(name), `no replay: ${name}`);
+}
+
+const until = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
+
+test('a start looks busy until the saved analyses are there, then tells what the folder holds', async () => {
+  start();
+  expect(service.getStatus().running).toBe(true);
+  await service.setFolders([folder('Demos')]);
+  expect(service.getStatus()).toMatchObject({ running: false, replays: 'empty', total: 0, lastNew: 0 });
+  expect(heard.at(-1)).toEqual(service.getStatus());
+});
+
+test('a replay that can not be read is counted, but never as a new one', async () => {
+  start();
+  save('Demos/a.replay');
+  await service.setFolders([folder('Demos')]);
+  expect(service.getStatus()).toMatchObject({ total: 1, failed: 1, running: false });
+  expect(service.getStatus().lastNew).toBeUndefined();
+  expect(notes.at(-1)).toBe('Analyzed 0 new replays, 1 could not be read.');
+  expect(await service.failedReplays(1)).toEqual([{ file: 'a.replay', error: expect.any(String) }]);
+});
+
+test('a folder that appears later is read by itself, and so is a replay saved into it', async () => {
+  start();
+  renameSync(folder('Demos'), folder('elsewhere'));
+  await service.setFolders([folder('Demos')]);
+  expect(service.getStatus()).toMatchObject({
+    replays: 'missing',
+    running: false,
+    error: `Replay folder not found: ${folder('Demos')}`,
+  });
+  renameSync(folder('elsewhere'), folder('Demos'));
+  await until(() => expect(service.getStatus().replays).toBe('empty'));
+  save('Demos/a.replay');
+  await until(() => expect(service.getStatus().total).toBe(1));
+});
+
+test('the same folders in another order change nothing but the main one', async () => {
+  start();
+  await service.setFolders([folder('Demos'), folder('DemosEpic')]);
+  const { library } = service;
+  const scannedAt = service.getStatus().lastScanAt;
+  await service.setFolders([folder('DemosEpic'), folder('Demos'), folder('Demos')]);
+  expect(service.library).toBe(library);
+  expect(service.getStatus()).toMatchObject({ folder: folder('DemosEpic'), lastScanAt: scannedAt });
+});
+
+test('a folder whose drive is away stays one of the folders', async () => {
+  start();
+  await service.setFolders([folder('Demos'), folder('DemosEpic')]);
+  rmSync(folder('Demos'), { recursive: true });
+  await service.setFolders([folder('DemosEpic')]);
+  expect(service.replayFolders()).toEqual([folder('DemosEpic'), folder('Demos')]);
+});
+
+test('scans asked for during one share a single further pass', async () => {
+  start();
+  await service.setFolders([folder('Demos')]);
+  const scan = vi.spyOn(service.library, 'scan');
+  const first = service.rescan();
+  expect(service.rescan()).toBe(first);
+  expect(service.rescan()).toBe(first);
+  await first;
+  expect(scan).toHaveBeenCalledTimes(2);
+});
+
+test('without its analysis the app still follows the folders, and says why', async () => {
+  start();
+  service.disable('Analysis is off.');
+  const saved: string[] = [];
+  service.onReplayFile(path => void saved.push(path));
+  await service.setFolders([folder('Demos')]);
+  expect(service.getStatus()).toMatchObject({ running: false, error: 'Analysis is off.', total: 0 });
+  save('Demos/a.replay');
+  await until(() => expect(saved).toContain(folder('Demos/a.replay')));
+  expect(await service.clearAnalysisData()).toBe(false);
+});
+
+test('clearing deletes the analyses alone and reads the replays again', async () => {
+  start();
+  save('Demos/a.replay');
+  await service.setFolders([folder('Demos')]);
+  writeFileSync(folder('analysis-cache/more'), '');
+  writeFileSync(folder('training.json'), '{}');
+  const cleared = service.clearAnalysisData();
+  void service.rescan();
+  expect(await cleared).toBe(true);
+  await until(() => expect(service.getStatus()).toMatchObject({ total: 1, running: false }));
+  expect(() => renameSync(folder('analysis-cache/more'), folder('gone'))).toThrow();
+  renameSync(folder('training.json'), folder('kept'));
+});

@@ -1,0 +1,90 @@
+// What the headers of unreadable replays tell: which build of the game saved them, and whether it is newer than
+// every replay that could be read, as on the day of a game update.
+import { stat } from 'node:fs/promises';
+import {
+  headerWorthReading,
+  PATCH_DAY_HEADER_LIMIT,
+  patchDayNotice,
+} from '../../analysis/library/scan/patch-day';
+import type { ReplayHeader } from '../../analysis/library/scan/replay-header';
+import type { ScanFailure } from '../../analysis/library/scan/scan-tally';
+
+export type HeaderReader = (path: string) => Promise<Pick<ReplayHeader, 'buildVersion' | 'date'>>;
+
+export interface FailedReplay {
+  /** The file's name. */
+  file: string;
+  error: string;
+  /** The build of the game that saved it. */
+  buildVersion?: string;
+}
+
+export interface PatchDay {
+  /** When the first replay of the newer game was saved, in ms. */
+  since: number;
+  /** Replays that can't be read for another reason. */
+  other: number;
+}
+
+const READS_AT_ONCE = 2;
+
+export class FailedReplays {
+  /** By path, size and time, so that an unchanged file is never read again. */
+  private readonly headers = new Map<string, Awaited<ReturnType<HeaderReader>>>();
+
+  constructor(private readonly readHeader: HeaderReader) {}
+
+  async patchDay(
+    failures: readonly ScanFailure[],
+    parsedBuilds: readonly string[],
+  ): Promise<PatchDay | null> {
+    const readable = failures.filter(({ error }) => headerWorthReading(error));
+    const files = (await Promise.all(readable.map(({ path }) => this.look(path)))).filter(
+      file => file !== null,
+    );
+    files.sort((a, b) => b.mtimeMs - a.mtimeMs);
+    const headers: { buildVersion: string | null; date: number }[] = [];
+    for (const file of files.slice(0, PATCH_DAY_HEADER_LIMIT)) {
+      const { buildVersion, date } = await this.header(file);
+      headers.push({ buildVersion, date: date ?? file.mtimeMs });
+    }
+    const notice = patchDayNotice(headers, parsedBuilds);
+    if (!notice) return null;
+    const unread = failures.length - readable.length;
+    return { since: notice.since, other: unread + headers.length - notice.count };
+  }
+
+  /** The failures in their order, the first `limit` of them with the build that saved them. */
+  async describe(failures: readonly ScanFailure[], limit: number): Promise<FailedReplay[]> {
+    const described = failures.map(({ file, error }): FailedReplay => ({ file, error }));
+    let next = 0;
+    const readOn = async () => {
+      while (next < Math.min(limit, failures.length)) {
+        const index = next++;
+        const { path, error } = failures[index];
+        const file = headerWorthReading(error) ? await this.look(path) : null;
+        const { buildVersion } = file ? await this.header(file) : {};
+        if (buildVersion) described[index].buildVersion = buildVersion;
+      }
+    };
+    await Promise.all(Array.from({ length: READS_AT_ONCE }, readOn));
+    return described;
+  }
+
+  private async look(path: string): Promise<{ path: string; mtimeMs: number; key: string } | null> {
+    try {
+      const { size, mtimeMs } = await stat(path);
+      return { path, mtimeMs, key: `${path}|${size}|${mtimeMs}` };
+    } catch {
+      return null;
+    }
+  }
+
+  private async header({ path, key }: { path: string; key: string }) {
+    const known = this.headers.get(key);
+    if (known) return known;
+    const header = await this.readHeader(path).catch(() => ({ buildVersion: null, date: null }));
+    this.headers.set(key, header);
+    return header;
+  }
+}

@@ -1,0 +1,124 @@
+// Notices new replays in the player's folders, also in a folder that is missing now: the game makes its folder
+// with the first saved replay, and drives come and go.
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type ReplayWatch, watchReplays } from '../../game/replay-watch';
+
+/** Calls back for every change in a folder, with the name of the replay when it is known. */
+export type WatchFolder = (folder: string, onChange: (replay?: string) => void) => ReplayWatch;
+
+export interface FolderNews {
+  /** A replay was made, changed or removed. */
+  onReplay: (path: string) => void;
+  /** Something changed, maybe still in the middle of it. */
+  onChange: () => void;
+  /** A folder came or went. */
+  onFolders: () => void;
+  log: (text: string) => void;
+}
+
+/** Watches can die unnoticed, as when a drive was away. */
+const LOOK_AGAIN_MS = 30_000;
+
+export const watchFolder: WatchFolder = (folder, onChange) =>
+  watchReplays(folder, onChange, { persistent: false, onSubfolder: () => onChange() });
+
+export class FolderWatches {
+  private folders: readonly string[] = [];
+  private watches: ReplayWatch[] = [];
+  /** Each folder's time of change, null while it is missing. */
+  private seen: (number | null)[] = [];
+  private timer: NodeJS.Timeout | undefined;
+  private looking = false;
+  private readonly saidUnwatched = new Set<string>();
+  private readonly saidPartly = new Set<string>();
+
+  constructor(
+    private readonly news: FolderNews,
+    private readonly watch = watchFolder,
+    private readonly lookAgainMs = LOOK_AGAIN_MS,
+  ) {}
+
+  async follow(folders: readonly string[]): Promise<void> {
+    this.folders = folders;
+    const seen = await Promise.all(folders.map(changedAt));
+    if (folders !== this.folders) return;
+    this.seen = seen;
+    this.watchAll();
+    clearInterval(this.timer);
+    this.timer = setInterval(() => void this.look(), this.lookAgainMs).unref();
+  }
+
+  close(): void {
+    this.folders = [];
+    clearInterval(this.timer);
+    this.closeAll();
+  }
+
+  private async look(): Promise<void> {
+    if (this.looking) return;
+    this.looking = true;
+    const { folders } = this;
+    const seen = await Promise.all(folders.map(changedAt));
+    this.looking = false;
+    if (folders !== this.folders) return;
+    const before = this.seen;
+    this.seen = seen;
+    if (seen.every((time, index) => time === before[index])) return;
+    this.watchAll();
+    const moved = seen.some((time, index) => (time === null) !== (before[index] === null));
+    if (moved) this.news.onFolders();
+    else this.news.onChange();
+  }
+
+  private watchAll(): void {
+    this.closeAll();
+    for (const [index, folder] of this.folders.entries()) if (this.seen[index] !== null) this.start(folder);
+  }
+
+  private start(folder: string): void {
+    try {
+      const watch = this.watch(folder, replay => {
+        this.news.onChange();
+        if (replay !== undefined) this.news.onReplay(join(folder, replay));
+      });
+      this.watches.push(watch);
+      const { unwatched } = watch;
+      if (unwatched === 0) return;
+      this.sayOnce(
+        this.saidPartly,
+        folder,
+        `Watching the first 32 sub-folders of ${folder}; replays in the other ${unwatched} are read at the next scan or Refresh.`,
+      );
+    } catch (error) {
+      this.sayOnce(
+        this.saidUnwatched,
+        folder,
+        `Not watching ${folder} for new replays (${(error as Error).message}); they show after Refresh or a restart.`,
+      );
+    }
+  }
+
+  private sayOnce(said: Set<string>, folder: string, text: string): void {
+    if (said.has(folder.toLowerCase())) return;
+    said.add(folder.toLowerCase());
+    this.news.log(text);
+  }
+
+  private closeAll(): void {
+    for (const watch of this.watches) watch.close();
+    this.watches = [];
+  }
+}
+
+export async function folderExists(folder: string): Promise<boolean> {
+  return (await changedAt(folder)) !== null;
+}
+
+async function changedAt(folder: string): Promise<number | null> {
+  try {
+    return (await stat(folder)).mtimeMs;
+  } catch {
+    return null;
+  }
+}
