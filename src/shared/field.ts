@@ -3,6 +3,8 @@
 
 export const FIELD_HALF_X = 4096;
 export const FIELD_HALF_Y = 5120;
+export const CEILING_Z = 2044;
+export const GOAL_HALF_WIDTH = 892.755;
 export const GOAL_HEIGHT = 642.775;
 /** The thirds are split at y = -THIRD_Y and y = THIRD_Y. */
 export const THIRD_Y = FIELD_HALF_Y / 3;

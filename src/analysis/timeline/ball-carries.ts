@@ -120,7 +120,7 @@ function findHeldFrames(
     if (up < CARRY_UP_MIN || up > CARRY_UP_MAX) continue;
     if (forward < CARRY_FORWARD_MIN || forward > CARRY_FORWARD_MAX) continue;
     if (Math.abs(along(axes.right, x, y, z)) > CARRY_SIDE_MAX) continue;
-    held[frame] = SURFACES.indexOf(carSurface(car.x[frame], car.y[frame], car.z[frame], axes.up[2]));
+    held[frame] = SURFACES.indexOf(carSurface(car.x[frame], car.y[frame], car.z[frame], axes.up));
   }
 }
 

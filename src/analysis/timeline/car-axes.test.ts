@@ -39,16 +39,20 @@ test.each([
 
 describe('a car', () => {
   test.each([
-    ['on the ground', [0, 0, 17, 1], 'ground'],
-    ['on the ground beside a wall', [4000, 0, 17, 1], 'ground'],
-    ['on its roof', [0, 0, 50, -1], 'air'],
-    ['on a side wall', [4079, 0, 900, 0], 'wall'],
-    ['on a back wall', [1500, -5100, 900, 0.1], 'wall'],
-    ['in a corner', [3500, 4500, 900, 0], 'wall'],
-    ['on the ceiling', [0, 0, 2030, -1], 'wall'],
-    ['flying upright past a wall', [4000, 0, 900, 0.95], 'air'],
-    ['flying in the middle', [0, 0, 900, 0], 'air'],
-  ] as const)('%s', (_, [x, y, z, upZ], surface) => {
-    expect(carSurface(x, y, z, upZ)).toBe(surface);
+    ['on the ground', [0, 0, 17], [0, 0, 1], 'ground'],
+    ['on the ground beside a wall', [4000, 0, 17], [0, 0, 1], 'ground'],
+    ['on its roof', [0, 0, 50], [0, 0, -1], 'air'],
+    ['on a side wall', [4079, 0, 900], [-1, 0, 0], 'wall'],
+    ['on the curved foot of a wall', [4009, 0, 87], [-0.71, 0, 0.71], 'wall'],
+    ['in a corner', [3690, 4350, 900], [-0.71, -0.71, 0], 'wall'],
+    ['between a wall and a corner', [4055, 3798, 900], [-0.98, -0.2, 0], 'wall'],
+    ['on the curve under the ceiling', [3929, 0, 1877], [-0.71, 0, -0.71], 'wall'],
+    ['on the ceiling', [0, 0, 2027], [0, 0, -1], 'wall'],
+    ['jumping off a wall', [3960, 0, 900], [-1, 0, 0], 'air'],
+    ['with its roof to the wall', [4050, 0, 900], [1, 0, 0], 'air'],
+    ['flying upright past a wall', [4050, 0, 900], [0, 0, 1], 'air'],
+    ['jumping in the goal mouth', [0, -5150, 200], [0, 0.6, 0.8], 'air'],
+  ] as const)('%s', (_, [x, y, z], up, surface) => {
+    expect(carSurface(x, y, z, [...up])).toBe(surface);
   });
 });

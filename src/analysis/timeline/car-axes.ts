@@ -1,14 +1,24 @@
 // How a car lies in space: its axes and the surface it is on.
-import { FIELD_HALF_X, FIELD_HALF_Y } from '../../shared/field';
+import { CEILING_Z, FIELD_HALF_X, FIELD_HALF_Y, GOAL_HALF_WIDTH, GOAL_HEIGHT } from '../../shared/field';
 import type { Surface } from './timeline';
 
 export type Axis = [x: number, y: number, z: number];
 
-const CEILING_Z = 2044;
-/** The corner planes: |x| and |y| of a point on them add up to this. */
-const CORNER_SUM = 8064;
-/** uu from a wall, a corner or the ceiling that count as on it. */
-const WALL_DISTANCE = 300;
+/** Unit vectors from the centre spot to the walls, and how far away they are. The walls' curves count as planes. */
+const WALLS: readonly (readonly [x: number, y: number, away: number])[] = [
+  [1, 0, FIELD_HALF_X],
+  [0, 1, FIELD_HALF_Y],
+  [Math.SQRT1_2, Math.SQRT1_2, 8064 * Math.SQRT1_2],
+  [0.9239, 0.3827, 5242],
+  [0.3827, 0.9239, 5796],
+];
+/** The radius of the curve from the floor to a wall. */
+const FOOT_RADIUS = 256;
+/** The radius of the curve from a wall to the ceiling. */
+const TOP_RADIUS = 512;
+const GOAL_BACK_Y = 6000;
+/** uu under a car's centre, whose wheels reach 17 uu down, in which it touches what it stands on. */
+const TOUCHING_DISTANCE = 60;
 
 /** Unit vectors of a car whose angles are in radians. */
 export function carAxes(yaw: number, pitch: number, roll: number): { forward: Axis; right: Axis; up: Axis } {
@@ -25,12 +35,26 @@ export function carAxes(yaw: number, pitch: number, roll: number): { forward: Ax
   };
 }
 
-/** The surface under a car at a position whose up axis has the height component `upZ`. */
-export function carSurface(x: number, y: number, z: number, upZ: number): Surface {
+/** The surface that a car at a position stands on, by its up axis. The curves at a wall's foot and top are wall. */
+export function carSurface(x: number, y: number, z: number, [upX, upY, upZ]: Axis): Surface {
   if (z < 60 && upZ > 0.7) return 'ground';
-  if (z > CEILING_Z - WALL_DISTANCE && upZ < -0.5) return 'wall';
-  const toSide = FIELD_HALF_X - Math.abs(x);
-  const toBack = FIELD_HALF_Y - Math.abs(y);
-  const toCorner = (CORNER_SUM - Math.abs(x) - Math.abs(y)) / Math.SQRT2;
-  return upZ < 0.9 && Math.min(toSide, toBack, toCorner) < WALL_DISTANCE ? 'wall' : 'air';
+  const underX = Math.abs(x - upX * TOUCHING_DISTANCE);
+  const underY = Math.abs(y - upY * TOUCHING_DISTANCE);
+  const underZ = z - upZ * TOUCHING_DISTANCE;
+  const inGoal = underX < GOAL_HALF_WIDTH && underY < GOAL_BACK_Y && underZ < GOAL_HEIGHT;
+  return inGoal || isInField(underX, underY, underZ) ? 'air' : 'wall';
+}
+
+/** Whether a point is off the walls and the ceiling, for an absolute x and y. */
+function isInField(x: number, y: number, z: number): boolean {
+  let toWall = Number.POSITIVE_INFINITY;
+  for (const [wallX, wallY, away] of WALLS) toWall = Math.min(toWall, away - x * wallX - y * wallY);
+  const toCeiling = CEILING_Z - z;
+  if (toWall < 0 || toCeiling < 0) return false;
+  return !isBehindCurve(toWall, z, FOOT_RADIUS) && !isBehindCurve(toWall, toCeiling, TOP_RADIUS);
+}
+
+/** Whether a point that lies this far from two surfaces is behind the curve that joins them. */
+function isBehindCurve(a: number, b: number, radius: number): boolean {
+  return a < radius && b < radius && (radius - a) ** 2 + (radius - b) ** 2 > radius ** 2;
 }
