@@ -1,0 +1,70 @@
+// Grades a player's matches by how many matches of the players in the same lobbies they beat.
+import { sampleOf } from '../statistics/tests-of-difference';
+import { type DimensionId, perDimension } from './card-parts';
+import { ascending, type MeasuredRow, percentile, scorer } from './card-scores';
+
+/** Best first. */
+export const LETTERS = ['S', 'A', 'B', 'C', 'D', 'E'] as const;
+
+export type Letter = (typeof LETTERS)[number];
+
+/** Matches with a score that any letter needs. */
+export const MIN_LETTER_GAMES = 10;
+/** Standard errors on either side of a mean that hold the true one with 90%. */
+export const BOUND_Z = 1.645;
+
+/** All but `games` are null while the grade is "?". */
+export interface LobbyGrade {
+  grade: Letter | '?';
+  /** The share of the lobby's matches that the player's average match beats, 0 to 100, and its range. */
+  pct: number | null;
+  lo: number | null;
+  hi: number | null;
+  /** The player's matches with a score. */
+  games: number;
+}
+
+/** The percentile from which on each letter holds. */
+const BANDS = { S: 80, A: 70, B: 60, C: 40, D: 30, E: 0 };
+
+export function band(percentile: number): Letter {
+  return LETTERS.find(letter => percentile >= BANDS[letter]) ?? 'E';
+}
+
+/** A range that holds the middle reads C, any other goes by its end nearer to the middle. */
+export function letterFor(lo: number, hi: number): Letter {
+  if (lo >= 50) return band(lo);
+  return hi <= 50 ? band(hi) : 'C';
+}
+
+/**
+ * Every match is placed by itself among the lobby's ascending scores, and the places are averaged: a player who is
+ * like the lobby comes out in the middle, even where most matches share one lowest score.
+ */
+export function gradeScores(scores: readonly number[], lobby: readonly number[]): LobbyGrade {
+  const games = scores.length;
+  if (games < MIN_LETTER_GAMES || lobby.length === 0) {
+    return { grade: '?', pct: null, lo: null, hi: null, games };
+  }
+  const { mean, variance } = sampleOf(scores.map(score => percentile(score, lobby)));
+  const half = BOUND_Z * Math.sqrt(variance / games);
+  const lo = Math.max(0, mean - half);
+  const hi = Math.min(100, mean + half);
+  return { grade: letterFor(lo, hi), pct: mean, lo, hi, games };
+}
+
+/** The player's matches against those of the lobby. */
+export function gradeRows(
+  mine: readonly MeasuredRow[],
+  reference: readonly MeasuredRow[],
+): Record<DimensionId, LobbyGrade> {
+  const score = scorer(reference);
+  const myScores = mine.map(score);
+  const lobbyScores = reference.map(score);
+  return perDimension(({ id }) =>
+    gradeScores(
+      ascending(myScores.map(scores => scores[id])),
+      ascending(lobbyScores.map(scores => scores[id])),
+    ),
+  );
+}
