@@ -1,5 +1,6 @@
 // Everything a page and the main process can say to each other. Each request channel stands here with what the
 // page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
+import type { AnalysisStatus } from '../service/analysis-status';
 
 /** The app itself and uploading to Ballchasing. */
 export interface UploaderRequests {
@@ -23,7 +24,7 @@ export interface AboutInfo {
 
 /** What the replays say: every page about matches, play and training. */
 export interface AnalysisRequests {
-  'analysis:status': () => unknown;
+  'analysis:status': () => AnalysisStatus;
   'analysis:coaching': (filter: unknown) => unknown;
   'analysis:matches': (filter: unknown) => unknown;
   'analysis:match-detail': (matchId: string) => unknown;
@@ -47,7 +48,7 @@ export interface AnalysisRequests {
   'analysis:train-pack-sheet': (request: { mechanic: string }) => unknown;
   'analysis:train-pack-sheet-save': (request: { mechanic: string }) => unknown;
   'analysis:train-pack-sheet-stop': () => unknown;
-  'analysis:rescan': () => unknown;
+  'analysis:rescan': () => void;
   'analysis:use-found-folder': () => unknown;
   'analysis:identities': () => unknown;
   'analysis:set-identities': (keys: string[]) => unknown;
@@ -219,7 +220,7 @@ export type HandlerTable<Area = Requests> = {
 /** What the main process tells the main window's page without being asked. */
 export interface PushEvents {
   'app:state': unknown;
-  'analysis:status-changed': unknown;
+  'analysis:status-changed': AnalysisStatus;
   'recorder:status-changed': unknown;
   'replayalert:changed': unknown;
   'replayalert:resolved': unknown;

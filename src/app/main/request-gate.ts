@@ -1,6 +1,6 @@
-// Requests from pages: only the main window's own page is ever answered.
+// The main window's page and the main process: only that page's requests are ever answered.
 import { ipcMain, type WebContents } from 'electron';
-import type { HandlerTable } from '../ipc/channels';
+import type { HandlerTable, PushEvent, PushEvents } from '../ipc/channels';
 import { PAGE_URL } from './app-scheme';
 
 let trustedPage: WebContents | undefined;
@@ -18,4 +18,9 @@ export function registerIpc(table: Partial<HandlerTable>): void {
       return handler(payload);
     });
   }
+}
+
+/** Tells the page something it didn't ask for. A page that isn't there misses it, and asks when it starts. */
+export function pushToPage<E extends PushEvent>(event: E, value: PushEvents[E]): void {
+  if (trustedPage && !trustedPage.isDestroyed()) trustedPage.send(event, value);
 }

@@ -5,7 +5,10 @@ import { ENGINE_VERSION } from '../../analysis/match/analyze';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parser/parser';
 import { isLinux } from '../../shared/platform';
+import { loadConfig } from '../../uploader/config';
+import { gameFolderSearch, ReplayFolders } from '../../uploader/replay-folders';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import { uploaderStore } from '../uploads/uploader-store';
 import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
 import { aboutLine, windowTitle } from './build';
@@ -14,11 +17,15 @@ import { errorText } from './error-text';
 import { gatherDiagnostics } from './gather-diagnostics';
 import type { Launch } from './launch';
 import { migrateCoachData } from './migrate-coach-data';
-import { registerIpc } from './request-gate';
+import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
-import { integrityMessage, readVerifiedCode } from './verified-code';
+import { createAnalysis } from './start-analysis';
+import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 import { createAppWindow, loadMainPage, openProbeWindow } from './windows';
+
+/** How often the replay folders are looked at. */
+const FOLDERS_EVERY_MS = 60_000;
 
 export async function start(launch: Launch): Promise<void> {
   const { build, policy, hooks, dataEnv, log } = launch;
@@ -37,12 +44,26 @@ export async function start(launch: Launch): Promise<void> {
     env: dataEnv,
   });
   copyOldAnalyses(layout, log);
-  loadAnalysisCode(launch, appFolder);
+  const code = loadAnalysisCode(launch, appFolder);
 
   const window = createAppWindow({
     title: windowTitle(identity.productName, build),
     test: hooks.enabled ? { display: hooks.display } : undefined,
   });
+
+  const store = uploaderStore(
+    { testHome: hooks.home, env: dataEnv, legacyHome: layout.uploaderLegacyHome },
+    build.identity.uploader.dataDir,
+  );
+  const documentsDir = app.getPath('documents');
+  const note = (text: string) => log.write('info', text);
+  const analysis = createAnalysis({ layout, storeDir: store.dir, code, documentsDir, note });
+  launch.services.analysis = analysis;
+  const folders = new ReplayFolders({
+    search: gameFolderSearch(process.env, documentsDir),
+    note,
+  });
+  folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
 
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
@@ -53,11 +74,15 @@ export async function start(launch: Launch): Promise<void> {
       openExternal: launch.openExternal,
     }),
     'analysis:test-hooks': () => hooks.enabled,
+    'analysis:status': () => analysis.getStatus(),
+    'analysis:rescan': () => analysis.rescan(),
   });
+  analysis.onStatus(status => pushToPage('analysis:status-changed', status));
 
   if (hooks.snapshot) logSnapshotConsole(window, hooks.snapshot);
   await loadMainPage(window);
   launch.mainWindow = window;
+  await folders.start(loadConfig(store.dir, process.env).replayDir, FOLDERS_EVERY_MS);
 }
 
 async function sandboxRefused({ build, log, dialogs }: Launch): Promise<boolean> {
@@ -93,7 +118,7 @@ function copyOldAnalyses(layout: CoachLayout, log: AppLog): void {
   }
 }
 
-function loadAnalysisCode({ build, log }: Launch, appFolder: string) {
+function loadAnalysisCode({ build, log }: Launch, appFolder: string): VerifiedCode {
   const read = readVerifiedCode(
     { path: join(appFolder, 'analysis-worker.cjs'), digest: build.digests.worker },
     { path: join(appFolder, 'replay-parser.wasm'), digest: build.digests.parser },
@@ -104,4 +129,5 @@ function loadAnalysisCode({ build, log }: Launch, appFolder: string) {
     refuseUnverifiedParser(build.digests.parser);
     log.write('error', integrityMessage(read.bad));
   }
+  return read;
 }

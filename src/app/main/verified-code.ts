@@ -10,14 +10,13 @@ export interface ExpectedFile {
   digest: string;
 }
 
+/** The code, or the names of the files that are missing or changed. */
+export type VerifiedCode = { code: VerifiedWorkerCode } | { bad: string[] };
+
 /**
- * Answers the code, or the names of the files that are missing or changed. Workers start from the text read
- * here, so nothing can change between check and use.
+ * Workers start from the text read here, so nothing can change between check and use.
  */
-export function readVerifiedCode(
-  worker: ExpectedFile,
-  parser: ExpectedFile,
-): { code: VerifiedWorkerCode } | { bad: string[] } {
+export function readVerifiedCode(worker: ExpectedFile, parser: ExpectedFile): VerifiedCode {
   const source = readVerified(worker);
   const wasm = readVerified(parser);
   if (source && wasm) return { code: { source: source.toString('utf8'), wasm: new Uint8Array(wasm) } };

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { latest } from './latest';
+import { type Latest, latest } from './latest';
 
 let drawn: unknown[] = [];
 beforeEach(() => {
@@ -44,7 +44,7 @@ test('a busy answer is asked for again until something newer makes it pointless'
   expect(drawn).toEqual(['ready']);
 
   let asked = 0;
-  const live = latest(draw, async () => live.drop());
+  const live: Latest<unknown> = latest(draw, async () => live.drop());
   await live.ask(async () => {
     asked += 1;
     return { busy: true };
