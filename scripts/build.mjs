@@ -4,9 +4,11 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
-import { ROOT, run } from './setup.mjs';
+import { alone, ROOT, replaceFolder, run } from './setup.mjs';
 
-const OUT = path.join(ROOT, 'dist', 'app');
+const APP = path.join(ROOT, 'dist', 'app');
+/** Where the build grows, so that an app that runs keeps its files. */
+const OUT = `${APP}.new`;
 const PARSER = path.join(ROOT, 'dist', 'replay-parser.wasm');
 const RENDERER = path.join(ROOT, 'src/app/renderer');
 
@@ -43,6 +45,7 @@ export async function build(flavour = 'repo') {
     fs.copyFileSync(path.join(RENDERER, file), path.join(OUT, file));
   }
   fs.writeFileSync(path.join(OUT, 'package.json'), JSON.stringify({ name, version, main: 'main.cjs' }));
+  replaceFolder(OUT, APP);
 }
 
 /** Compiles the parser module when one of its sources is newer than it. */
@@ -51,13 +54,10 @@ export function buildParser() {
   const sources = fs.readdirSync(folder, { recursive: true }).map(file => path.join(folder, file));
   const changed = Math.max(...sources.map(file => fs.statSync(file).mtimeMs));
   if (fs.existsSync(PARSER) && fs.statSync(PARSER).mtimeMs > changed) return;
-  run(process.execPath, [
-    path.join(ROOT, 'node_modules/assemblyscript/bin/asc.js'),
-    '--config',
-    'parser/asconfig.json',
-    '--target',
-    'release',
-  ]);
+  const asc = path.join(ROOT, 'node_modules/assemblyscript/bin/asc.js');
+  const fresh = `${PARSER}.new`;
+  run(process.execPath, [asc, '--config', 'parser/asconfig.json', '--target', 'release', '--outFile', fresh]);
+  fs.renameSync(fresh, PARSER);
 }
 
 /** Each `<!-- include part.html -->` becomes that file, which lies beside or below the one that names it. */
@@ -97,4 +97,4 @@ function sha256(file) {
     .digest('hex');
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await build(process.argv[2]);
+if (process.argv[1] === fileURLToPath(import.meta.url)) await alone(() => build(process.argv[2]));

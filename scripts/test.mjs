@@ -1,13 +1,9 @@
 // `npm test`: sets up what is missing, then checks format, lint and types and runs every test, the ones in
 // the real window included.
-import { ensureElectron } from './electron.mjs';
-import { ensurePackages, ensureWindowPackages, run } from './setup.mjs';
+import { readyApp } from './ready-app.mjs';
+import { run } from './setup.mjs';
 
-await ensurePackages();
-ensureWindowPackages();
-const electron = ensureElectron();
-const { build } = await import('./build.mjs');
-await build();
+const electron = await readyApp();
 try {
   run('npx', ['biome', 'ci', '.']);
   run('npx', ['tsc']);

@@ -5,7 +5,7 @@ import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
 import { CACHE } from './electron.mjs';
-import { AS_ROOT, ROOT } from './setup.mjs';
+import { AS_ROOT, ROOT, replaceFolder } from './setup.mjs';
 
 const NOBODY = 65534;
 const APP = path.join(ROOT, 'dist', 'app');
@@ -18,10 +18,10 @@ export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inh
   let folder = APP;
   if (AS_ROOT) {
     // The checkout may lie where that user can't read.
-    folder = path.join(home, 'app');
-    fs.mkdirSync(home, { recursive: true });
-    fs.rmSync(folder, { recursive: true, force: true });
-    fs.cpSync(APP, folder, { recursive: true });
+    folder = path.join(home, 'dist', 'app');
+    const copy = `${folder}.${process.pid}`;
+    fs.cpSync(APP, copy, { recursive: true });
+    replaceFolder(copy, folder);
     handOver(home);
     Object.assign(own, {
       HOME: home,
