@@ -4,6 +4,9 @@ import type { MatchMeta } from '../../match/match-meta';
 /** Each call draws the next number from 0 to just below 1. */
 export type Random = () => number;
 
+/** So many draws are a short turn of the event loop. */
+export const DRAWS_PER_TURN = 500_000;
+
 /** The Mulberry32 generator. */
 export function rng(seed: number): Random {
   // A plain variable would take a new heap object for each draw, as the state rarely fits a small integer.

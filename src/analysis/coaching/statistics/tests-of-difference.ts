@@ -51,7 +51,7 @@ export function paired(rows: readonly StatRow[], side: 'teammates' | 'opponents'
   const n = mine.length;
   if (n < 2) return null;
   const difference = sampleOf(mine.map((value, game) => value - others[game]));
-  const p = tTestP(tOf(difference.mean, difference.variance / n), n - 1);
+  const p = meanP(difference, 0);
   return {
     n,
     meMean: sampleOf(mine).mean,
@@ -61,6 +61,11 @@ export function paired(rows: readonly StatRow[], side: 'teammates' | 'opponents'
     p,
     confidence: 1 - p,
   };
+}
+
+/** Whether the mean of all such games could be the reference. */
+export function meanP({ n, mean, variance }: Sample, reference: number): number {
+  return tTestP(tOf(mean - reference, variance / n), n - 1);
 }
 
 /** Without any spread, a difference is certain and no difference is none. */

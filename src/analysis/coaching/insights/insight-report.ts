@@ -1,0 +1,113 @@
+// The coach's report on a player's games: the habits and patterns that are more than chance, worst first.
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { rolesOf } from '../../reports/match-roles';
+import type { Rank } from '../../stats/ranks';
+import { bhThreshold, type Severity } from '../statistics/tests-of-difference';
+import { behindBallCandidate } from './behind-ball-tip';
+import { COMPARISON_RULES } from './comparison-rules';
+import { comparisonCandidate, halftimeCandidate } from './comparison-tips';
+import { FALSE_DISCOVERIES, type Insight, type InsightCandidate, MIN_GAMES } from './insight';
+import { type LossSpecificSummary, lossSpecificTips } from './loss-tips';
+import { type RankOptions, withRanks } from './rank-comparisons';
+import { levelCandidates } from './rank-tips';
+import { scheduleCandidates } from './schedule-tips';
+import { TEAM_RULES, teamRuleCandidate } from './team-tips';
+import { trendCandidates } from './trend-tips';
+import type { ResultGame } from './win-rate-tests';
+
+export interface InsightOptions extends RankOptions {
+  /** The most tips answered. */
+  limit?: number;
+  /** Only habits that are worse in lost games than in won ones. */
+  lossSpecific?: boolean;
+  /** Every game with a known result, also those without a replay, oldest first. */
+  resultGames?: readonly ResultGame[];
+}
+
+export interface InsightReport {
+  /** Worst first. */
+  insights: Insight[];
+  caveat: string;
+  games: number;
+  rulesTested: number;
+  lossSpecific?: LossSpecificSummary;
+}
+
+const INSIGHTS_CAVEAT =
+  'Based on the replays you chose to save, which may not be a representative sample of all your games. Win-rate patterns are associations, not proof of cause.';
+
+const MAX_INSIGHTS = 15;
+
+/** The games come oldest first. The same games always give the same report. */
+export async function insightReport(
+  games: readonly MatchAnalysis[],
+  options: InsightOptions = {},
+): Promise<InsightReport> {
+  const { limit = MAX_INSIGHTS, lossSpecific, resultGames, rank } = options;
+  const mine = games.filter(rolesOf);
+  const found = lossSpecific
+    ? await lossSpecificTips(mine)
+    : await significantTips(mine, resultGames ?? mine, rank);
+  const insights: Insight[] = [];
+  for (const insight of worstFirst(found.insights).slice(0, limit)) {
+    await nextTurn();
+    insights.push(withRanks(insight, mine, options));
+  }
+  return { ...found, insights, caveat: INSIGHTS_CAVEAT, games: mine.length };
+}
+
+async function significantTips(
+  games: readonly MatchAnalysis[],
+  resultGames: readonly ResultGame[],
+  rank?: Rank,
+): Promise<Pick<InsightReport, 'insights' | 'rulesTested'>> {
+  if (games.length < MIN_GAMES) return { insights: [], rulesTested: 0 };
+  const habits = await habitCandidates(games, rank);
+  const schedule = await scheduleCandidates(resultGames);
+  const habitLevel = bhThreshold(
+    habits.map(({ p }) => p),
+    FALSE_DISCOVERIES,
+  );
+  const scheduleLevel = FALSE_DISCOVERIES / schedule.length;
+  const passing = [
+    ...habits.filter(({ p }) => p <= habitLevel),
+    ...schedule.filter(({ p }) => p <= scheduleLevel),
+  ];
+  return {
+    insights: passing.flatMap(({ insight }) => insight ?? []),
+    rulesTested: habits.length + schedule.length,
+  };
+}
+
+async function habitCandidates(games: readonly MatchAnalysis[], rank?: Rank): Promise<InsightCandidate[]> {
+  const tests: (() => InsightCandidate | InsightCandidate[] | null)[] = [
+    ...COMPARISON_RULES.map(rule => () => comparisonCandidate(games, rule)),
+    () => trendCandidates(games),
+    () => behindBallCandidate(games),
+    () => halftimeCandidate(games),
+    ...TEAM_RULES.map(rule => () => teamRuleCandidate(games, rule)),
+    () => levelCandidates(games, rank),
+  ];
+  const candidates: InsightCandidate[] = [];
+  for (const test of tests) {
+    await nextTurn();
+    candidates.push(...[test() ?? []].flat());
+  }
+  return candidates;
+}
+
+const SEVERITIES: readonly Severity[] = ['high', 'medium', 'low'];
+
+/** One tip for each statistic, though trends and win rates stand for themselves. */
+function worstFirst(insights: readonly Insight[]): Insight[] {
+  const place = ({ severity }: Insight) => SEVERITIES.indexOf(severity);
+  const sorted = [...insights].sort((a, b) => place(a) - place(b) || b.impact - a.impact);
+  const told = new Set<string>();
+  return sorted.filter(({ id, category, basis, evidence }) => {
+    const subject = category === 'trend' || basis === 'results' ? id : evidence.stat;
+    const isNew = !told.has(subject);
+    told.add(subject);
+    return isNew;
+  });
+}

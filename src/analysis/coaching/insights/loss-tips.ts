@@ -1,0 +1,106 @@
+// Tips on the habits that are worse in the games a player loses than in those they win.
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { sessionsOf } from '../sessions';
+import { seedOf } from '../statistics/seeded-random';
+import { sampleOf } from '../statistics/tests-of-difference';
+import { LEVEL_SCORE_STAT } from './behind-ball-tip';
+import { comparison } from './comparison-tips';
+import { FALSE_DISCOVERIES, type Insight, insightOf, MIN_EFFECT_SIZE, MIN_GROUP_GAMES } from './insight';
+import { LOSS_METRICS, type LossMetric } from './loss-metrics';
+import { type LossRow, type LossTestResult, lossWorseTest } from './loss-test';
+
+/** What the report looked at, to explain an empty one. */
+export interface LossSpecificSummary {
+  wins: number;
+  losses: number;
+  /** The fewest wins and losses that can be compared. */
+  minEach: number;
+  enough: boolean;
+  /** Habits. */
+  tested: number;
+  /** The p-value that each of them had to meet. */
+  alpha: number;
+}
+
+interface LossSpecificTips {
+  insights: Insight[];
+  rulesTested: number;
+  lossSpecific: LossSpecificSummary;
+}
+
+const SEED_SALT = 1000;
+
+export async function lossSpecificTips(games: readonly MatchAnalysis[]): Promise<LossSpecificTips> {
+  const decided = games.filter(({ meta }) => meta.result !== 'unknown');
+  const losses = decided.filter(({ meta }) => meta.result === 'loss').length;
+  const wins = decided.length - losses;
+  const enough = Math.min(wins, losses) >= MIN_GROUP_GAMES;
+  const tests = enough ? await testsOver(decided) : [];
+  const tested = tests.length;
+  const alpha = tested > 0 ? FALSE_DISCOVERIES / tested : 0;
+  const insights: Insight[] = [];
+  for (const [index, { metric, rows }] of tests.entries()) {
+    const result = await lossWorseTest(rows, metric.problem, seedOf(decided, SEED_SALT + index), alpha);
+    const insight = result.significant && result.d >= MIN_EFFECT_SIZE && lossInsight(metric, rows, result);
+    if (insight) insights.push(insight);
+  }
+  const lossSpecific = { wins, losses, minEach: MIN_GROUP_GAMES, enough, tested, alpha };
+  return { insights, rulesTested: tested, lossSpecific };
+}
+
+/** The habits with enough games to test. */
+async function testsOver(decided: readonly MatchAnalysis[]) {
+  const strata = strataOf(decided);
+  const tests: { metric: LossMetric; rows: LossRow[] }[] = [];
+  for (const metric of LOSS_METRICS) {
+    await nextTurn();
+    const rows = metric.rows(decided).flatMap(({ matchId, result, me }) => {
+      return me === null ? [] : { value: me, loss: result === 'loss', stratum: strata.get(matchId) ?? '' };
+    });
+    const losses = rows.filter(({ loss }) => loss).length;
+    if (Math.min(losses, rows.length - losses) >= MIN_GROUP_GAMES) tests.push({ metric, rows });
+  }
+  return tests;
+}
+
+/**
+ * Per match id, the games that its result may be exchanged with: those of the same session and mode. A player who
+ * wins more in one mode would otherwise read that mode's habits as the cause.
+ */
+function strataOf(games: readonly MatchAnalysis[]): Map<string, string> {
+  const strata = new Map<string, string>();
+  for (const [number, session] of sessionsOf(games).entries()) {
+    for (const { meta } of session) {
+      const mode = `${meta.teamSize}v${meta.teamSize}`;
+      const alike = session.filter(other => other.meta.teamSize === meta.teamSize);
+      strata.set(meta.id, alike.length > 1 ? `${mode} of session ${number}` : `single ${mode}`);
+    }
+  }
+  return strata;
+}
+
+/** Null when both values read the same. */
+function lossInsight(metric: LossMetric, rows: readonly LossRow[], { p, d }: LossTestResult): Insight | null {
+  const { id, category, weight, tip, stat, label, unit, write } = metric;
+  const values = (loss: boolean) => rows.filter(row => row.loss === loss).map(({ value }) => value);
+  const lost = sampleOf(values(true));
+  const won = sampleOf(values(false));
+  const [inLosses, inWins] = [write(lost.mean), write(won.mean)];
+  if (inLosses === inWins) return null;
+  const difference = `${inLosses} in your losses vs ${inWins} in your wins`;
+  return insightOf({
+    ...{ id, category, weight, tip, p, effectSize: d, sampleSize: rows.length },
+    title:
+      stat === LEVEL_SCORE_STAT
+        ? `BIF while the score is level: worse in losses (${difference}).`
+        : `${label}: ${difference}.`,
+    evidence: {
+      ...{ stat, statLabel: `${label} (losses vs wins)`, unit, value: lost.mean, valueText: inLosses },
+      comparisons: [
+        comparison(`you in wins (${won.n} games)`, won.mean, write),
+        comparison(`you in losses (${lost.n} games)`, lost.mean, write),
+      ],
+    },
+  });
+}

@@ -1,0 +1,94 @@
+// Tips from holding the player's doubles against what the next rank averages.
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { statRows } from '../../reports/aggregates';
+import { benchmark, levelOf, rankAtLevel, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
+import { RANKS, type Rank, TIER_LABELS } from '../../stats/ranks';
+import { formatStat, statDef } from '../../stats/stat-definitions';
+import { meanP, type Sample, sampleOf } from '../statistics/tests-of-difference';
+import { comparison } from './comparison-tips';
+import { type InsightCandidate, type InsightCategory, insightOf, MIN_GAMES, relativeGap } from './insight';
+import { averageLabel } from './rank-comparisons';
+import { SKILL_TEXTS, type SkillText } from './skill-texts';
+
+/** One skill statistic of the player, and where among the ranks it lies. */
+interface Skill {
+  key: string;
+  text: SkillText;
+  sample: Sample;
+  level: number;
+}
+
+const MIN_SKILLS = 3;
+/** How many ranks a skill must lag behind to be worth a tip. */
+const MIN_LAG = 0.75;
+const MIN_LAG_BEHIND_PICKED_RANK = 0.25;
+const MIN_GAP = 0.06;
+/** So many games say how good the player is in all. */
+const PROFILE_GAMES = 100;
+
+/** With a `rank` to start from, the one above it is the measure; else the player's own other skills are. */
+export function levelCandidates(games: readonly MatchAnalysis[], rank?: Rank): InsightCandidate[] {
+  const doubles = games.filter(({ meta }) => meta.teamSize === VALIDATED_TEAM_SIZE);
+  const skills = Object.entries(SKILL_TEXTS).flatMap(([key, text]) => skillOf(doubles, key, text) ?? []);
+  if (skills.length < MIN_SKILLS) return [];
+  const overall = skills.map(({ level }) => level).sort((a, b) => a - b)[skills.length >> 1];
+  if (rank) {
+    const next = rankAbove(rank);
+    const place = next === rank ? '' : `, the next rank up from ${TIER_LABELS[rank]},`;
+    return skills
+      .filter(({ level }) => RANKS.indexOf(next) - level >= MIN_LAG_BEHIND_PICKED_RANK)
+      .flatMap(skill => levelCandidate(skill, next, '', place) ?? []);
+  }
+  const others = TIER_LABELS[rankAtLevel(overall)];
+  const profile =
+    doubles.length >= PROFILE_GAMES ? `, while your other stats are around ${others} averages` : '';
+  return skills
+    .filter(({ level }) => overall - level >= MIN_LAG)
+    .flatMap(skill => levelCandidate(skill, rankAbove(rankAtLevel(skill.level)), profile, '') ?? []);
+}
+
+/** The professionals have nobody above them. */
+function rankAbove(rank: Rank): Rank {
+  return RANKS[Math.min(RANKS.indexOf(rank) + 1, RANKS.length - 1)];
+}
+
+function skillOf(doubles: readonly MatchAnalysis[], key: string, text: SkillText): Skill | null {
+  const values = statRows(doubles, key).flatMap(({ me }) => me ?? []);
+  if (values.length < MIN_GAMES) return null;
+  const sample = sampleOf(values);
+  const level = levelOf(VALIDATED_TEAM_SIZE, key, sample.mean);
+  return level === undefined ? null : { key, text, sample, level };
+}
+
+function levelCandidate(
+  { key, text, sample, level }: Skill,
+  targetRank: Rank,
+  profile: string,
+  place: string,
+): InsightCandidate | null {
+  const target = benchmark(VALIDATED_TEAM_SIZE, targetRank, key);
+  if (target === undefined || relativeGap(sample.mean - target, target) < MIN_GAP) return null;
+  const p = meanP(sample, target);
+  if (text.write(sample.mean) === text.write(target)) return { p };
+  const { label, unit, group } = statDef(key);
+  const write = (value: number) => formatStat(unit, value);
+  const spread = Math.sqrt(sample.variance);
+  const basis = unit === 'per-min' ? " (match time, ballchasing's basis)" : '';
+  const you = `${text.you.replace('<value>', text.write(sample.mean))}${basis}`;
+  const they = `${TIER_LABELS[targetRank]} players${place} ${text.they.replace('<value>', text.write(target))}`;
+  return {
+    p,
+    insight: insightOf({
+      ...{ id: `level-${key}`, category: group as InsightCategory },
+      ...{ p, sampleSize: sample.n, weight: 0.6 },
+      effectSize: spread > 0 ? Math.abs(sample.mean - target) / spread : 0,
+      title: `${you}: about ${TIER_LABELS[rankAtLevel(level)]} level${profile}. ${they}.`,
+      tip: text.tip,
+      evidence: {
+        ...{ stat: key, statLabel: `${label} (2v2 games)`, unit },
+        ...{ value: sample.mean, valueText: write(sample.mean) },
+        comparisons: [comparison(averageLabel(targetRank), target, write)],
+      },
+    }),
+  };
+}

@@ -1,0 +1,73 @@
+// Tips from holding the player's latest games against the games before.
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { statRows } from '../../reports/aggregates';
+import { formatStat, type StatDef, type StatKey, statDef } from '../../stats/stat-definitions';
+import { cohensD, sampleOf, welchP } from '../statistics/tests-of-difference';
+import { comparison } from './comparison-tips';
+import { type InsightCandidate, insightOf, MIN_GAMES, plainLabel, relativeGap } from './insight';
+
+const TREND_STATS: readonly StatKey[] = [
+  ...(['positioning.pctBehindBall', 'boost.bpm', 'boost.pctZeroBoost', 'movement.avgSpeed'] as const),
+  ...(['movement.pctSlowSpeed', 'boost.smallPadsPerMin', 'core.score'] as const),
+];
+
+const RECENT_GAMES = 20;
+const MIN_CHANGE = 0.08;
+
+export function trendCandidates(games: readonly MatchAnalysis[]): InsightCandidate[] {
+  const teamSize = recentTeamSize(games);
+  // Every mode has its own pace, so a change of mode would read as a change of habits.
+  const played = games.filter(({ meta }) => meta.teamSize === teamSize);
+  return TREND_STATS.flatMap(stat => trendCandidate(played, `${teamSize}v${teamSize}`, stat) ?? []);
+}
+
+/** The team size of most of the latest games. */
+function recentTeamSize(games: readonly MatchAnalysis[]): number {
+  const sizes = games.slice(-RECENT_GAMES).map(({ meta }) => meta.teamSize);
+  const count = (size: number) => sizes.filter(other => other === size).length;
+  return sizes.reduce((most, size) => (count(size) >= count(most) ? size : most), 0);
+}
+
+function trendCandidate(
+  games: readonly MatchAnalysis[],
+  mode: string,
+  stat: StatKey,
+): InsightCandidate | null {
+  const values = statRows(games, stat, 'live').flatMap(({ me }) => me ?? []);
+  if (values.length < RECENT_GAMES + MIN_GAMES) return null;
+  const recent = values.slice(-RECENT_GAMES);
+  const before = values.slice(0, -RECENT_GAMES);
+  const p = welchP(recent, before);
+  const now = sampleOf(recent).mean;
+  const then = sampleOf(before).mean;
+  const def = statDef(stat);
+  const write = (value: number) => formatStat(def.unit, value);
+  if (relativeGap(now - then, then) < MIN_CHANGE || write(now) === write(then)) return { p };
+
+  const hasRisen = now > then;
+  const isBetter = def.higherIsBetter === hasRisen;
+  const change = `${liveLabel(def)} has ${hasRisen ? 'risen' : 'fallen'} to ${write(now)}`;
+  const praise = isBetter ? ', nice improvement' : '';
+  return {
+    p,
+    insight: insightOf({
+      ...{ id: `trend-${stat}`, category: 'trend', weight: isBetter ? 0.3 : 0.6 },
+      ...{ p, sampleSize: values.length, effectSize: cohensD(recent, before) },
+      title: `${change} over your last ${RECENT_GAMES} games in ${mode} (from ${write(then)} before)${praise}.`,
+      tip: isBetter
+        ? 'Whatever you changed is working; keep it deliberate so it sticks.'
+        : `This is getting worse recently; review a few recent replays focusing on ${def.label.toLowerCase()}.`,
+      evidence: {
+        ...{ stat, statLabel: def.label, unit: def.unit, value: now, valueText: write(now) },
+        comparisons: [comparison(`you, previous ${before.length} games`, then, write)],
+      },
+    }),
+  };
+}
+
+/** Live play leaves kickoff countdowns out, so its numbers differ from those in the tables. */
+function liveLabel({ label, unit }: StatDef): string {
+  const plain = plainLabel(label);
+  if (unit === 'per-min') return plain.replace('per minute', 'per minute of live play');
+  return unit === 'pct' || unit === 'uu/s' ? `${plain} during live play` : plain;
+}
