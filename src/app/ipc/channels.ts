@@ -1,6 +1,18 @@
 // Everything a page and the main process can say to each other. Each request channel stands here with what the
 // page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
+import type { ViewerSettings } from '../../analysis/library/settings/viewer-settings';
+import type { MechanicId } from '../../analysis/mechanics/definitions';
 import type { AnalysisStatus } from '../service/analysis-status';
+import type { IdentityOption, IdentityPrompt } from '../views/identities';
+import type {
+  AnalysisFilter,
+  ClipRequest,
+  PlanStartRequest,
+  PlaybackRequest,
+  ProgressRequest,
+  SetupCardRequest,
+  StatScope,
+} from './analysis-requests';
 
 /** The app itself and uploading to Ballchasing. */
 export interface UploaderRequests {
@@ -25,44 +37,44 @@ export interface AboutInfo {
 /** What the replays say: every page about matches, play and training. */
 export interface AnalysisRequests {
   'analysis:status': () => AnalysisStatus;
-  'analysis:coaching': (filter: unknown) => unknown;
-  'analysis:matches': (filter: unknown) => unknown;
+  'analysis:coaching': (filter: AnalysisFilter) => unknown;
+  'analysis:matches': (filter: AnalysisFilter) => unknown;
   'analysis:match-detail': (matchId: string) => unknown;
-  'analysis:trends': (filter: unknown) => unknown;
-  'analysis:range-counts': (filter: unknown) => unknown;
-  'analysis:mechanics': (filter: unknown) => unknown;
-  'analysis:player-card': (filter: unknown) => unknown;
-  'analysis:progress': (request: { filter: unknown; session?: unknown; stat?: string }) => unknown;
-  'analysis:progress-coaching': (request: { filter: unknown; session?: unknown }) => unknown;
+  'analysis:trends': (filter: AnalysisFilter) => unknown;
+  'analysis:range-counts': (filter: AnalysisFilter) => unknown;
+  'analysis:mechanics': (filter: AnalysisFilter) => unknown;
+  'analysis:player-card': (filter: AnalysisFilter) => unknown;
+  'analysis:progress': (request: ProgressRequest) => unknown;
+  'analysis:progress-coaching': (request: Omit<ProgressRequest, 'stat'>) => unknown;
   'analysis:progress-plan': () => unknown;
   'analysis:delete-history': () => unknown;
-  'analysis:train-weaknesses': (filter: unknown) => unknown;
-  'analysis:train-plan': (filter: unknown) => unknown;
+  'analysis:train-weaknesses': (filter: AnalysisFilter) => unknown;
+  'analysis:train-plan': (filter: AnalysisFilter) => unknown;
   'analysis:train-copy-code': (drillId: string) => unknown;
   'analysis:train-open-source': (drillId: string) => unknown;
-  'analysis:train-start-plan': (request: { filter: unknown; mechanic: string; drillId?: string }) => unknown;
+  'analysis:train-start-plan': (request: PlanStartRequest) => unknown;
   'analysis:train-stop-plan': () => unknown;
   'analysis:train-report': () => unknown;
   'analysis:train-open-map': (request: { drillId: string; target: string }) => unknown;
-  'analysis:train-setup-card': (moment: { matchId: string; mechanic: string; eventIndex: number }) => unknown;
-  'analysis:train-pack-sheet': (request: { mechanic: string }) => unknown;
-  'analysis:train-pack-sheet-save': (request: { mechanic: string }) => unknown;
+  'analysis:train-setup-card': (moment: SetupCardRequest) => unknown;
+  'analysis:train-pack-sheet': (request: { mechanic: MechanicId }) => unknown;
+  'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => unknown;
   'analysis:train-pack-sheet-stop': () => unknown;
   'analysis:rescan': () => void;
   'analysis:use-found-folder': () => unknown;
-  'analysis:identities': () => unknown;
-  'analysis:set-identities': (keys: string[]) => unknown;
-  'analysis:propose-identity': () => unknown;
-  'analysis:answer-identity': (answer: { key: string; yes: boolean }) => unknown;
-  'analysis:stat-tab': (request: { tab: string; scope: unknown }) => unknown;
-  'analysis:export-csv': (request: { kind: string; scope: unknown }) => unknown;
+  'analysis:identities': () => IdentityOption[];
+  'analysis:set-identities': (keys: string[]) => void;
+  'analysis:propose-identity': () => IdentityPrompt | null;
+  'analysis:answer-identity': (answer: { key: string; yes: boolean }) => void;
+  'analysis:stat-tab': (request: { tab: string; scope: StatScope }) => unknown;
+  'analysis:export-csv': (request: { kind: string; scope: StatScope }) => unknown;
   'analysis:clear-data': () => unknown;
   'analysis:match-synopsis': (matchId: string) => unknown;
-  'analysis:moment-clip': (request: unknown) => unknown;
-  'analysis:playback': (request: unknown) => unknown;
-  'analysis:cone-states': (request: unknown) => unknown;
-  'analysis:viewer-settings': () => unknown;
-  'analysis:set-viewer-settings': (settings: unknown) => unknown;
+  'analysis:moment-clip': (request: ClipRequest) => unknown;
+  'analysis:playback': (request: PlaybackRequest) => unknown;
+  'analysis:cone-states': (request: PlaybackRequest) => unknown;
+  'analysis:viewer-settings': () => ViewerSettings;
+  'analysis:set-viewer-settings': (settings: ViewerSettings) => void;
   'analysis:test-hooks': () => boolean;
   'analysis:rank-settings': () => unknown;
   'analysis:set-my-rank': (choice: { teamSize: number; rank: string }) => unknown;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { AnalysisFilter } from './analysis-requests';
 import type { Channel } from './channels';
 import { createPageBridge, type PageBridge } from './page-bridge';
 
@@ -18,7 +19,7 @@ function sentBy(call: (bridge: PageBridge) => unknown): [channel: string, ...pay
 // Page scripts are held to the types above; what crosses must be sound even when they are wrong.
 const odd = (value: unknown) => value as never;
 
-const filter = { range: '30d' };
+const filter: AnalysisFilter = { teamSize: 0, playlist: '', range: '30d', allModes: false, rank: '' };
 
 const shaped: Record<string, [(bridge: PageBridge) => unknown, Channel, unknown]> = {
   'a session and a stat that are not set stay home': [
@@ -32,9 +33,9 @@ const shaped: Record<string, [(bridge: PageBridge) => unknown, Channel, unknown]
     { filter, session: 's1' },
   ],
   'a plan without a drill': [
-    b => b.trainStartPlan({ filter, mechanic: 'flick', drillId: '' }),
+    b => b.trainStartPlan({ filter, mechanic: 'P1', drillId: '' }),
     'analysis:train-start-plan',
-    { filter, mechanic: 'flick' },
+    { filter, mechanic: 'P1' },
   ],
   'a bare switch is on only for true': [
     b => b.setLossSpecificTips(odd('true')),
@@ -42,7 +43,7 @@ const shaped: Record<string, [(bridge: PageBridge) => unknown, Channel, unknown]
     false,
   ],
   'viewer settings go as they are, for the main process to refuse': [
-    b => b.setViewerSettings({ camera: 'ball', extra: 1 }),
+    b => b.setViewerSettings(odd({ camera: 'ball', extra: 1 })),
     'analysis:set-viewer-settings',
     { camera: 'ball', extra: 1 },
   ],

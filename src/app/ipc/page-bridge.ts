@@ -82,8 +82,10 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     setIdentities: (keys: string[]) => ask('analysis:set-identities', keys),
     proposeIdentity: () => ask('analysis:propose-identity'),
     answerIdentity: (key: string, yes: boolean) => ask('analysis:answer-identity', { key, yes }),
-    statTab: (tab: string, scope: unknown) => ask('analysis:stat-tab', { tab, scope }),
-    exportCsv: (kind: string, scope: unknown) => ask('analysis:export-csv', { kind, scope }),
+    statTab: (tab: string, scope: Asked<'analysis:stat-tab'>['scope']) =>
+      ask('analysis:stat-tab', { tab, scope }),
+    exportCsv: (kind: string, scope: Asked<'analysis:stat-tab'>['scope']) =>
+      ask('analysis:export-csv', { kind, scope }),
     clearAnalysisData: () => ask('analysis:clear-data'),
     matchSynopsis: (matchId: string) => ask('analysis:match-synopsis', matchId),
     momentClip: (request: Asked<'analysis:moment-clip'>) => ask('analysis:moment-clip', request),

@@ -1,0 +1,214 @@
+// What the pages about matches may ask. Each request is copied field by field, so that nothing unknown passes,
+// and refused with a short message when any of it is not as it should be.
+import { isDeepStrictEqual } from 'node:util';
+import { readViewerSettings, type ViewerSettings } from '../../analysis/library/settings/viewer-settings';
+import { MECHANIC_IDS, type MechanicId } from '../../analysis/mechanics/definitions';
+import { RANKS, type Rank } from '../../analysis/stats/ranks';
+import { isOneOf, isText, isWithin } from '../../shared/checks';
+import { isObject } from '../../shared/json';
+import { IpcInputError } from './input-error';
+
+export const RANGES = ['7d', '30d', '90d', 'all'] as const;
+export type DateRange = (typeof RANGES)[number];
+
+/** What the bar above the pages is set to. */
+export interface AnalysisFilter {
+  /** Players a side, 0 for any. */
+  teamSize: number;
+  /** The playlist's name, empty for any. */
+  playlist: string;
+  range: DateRange;
+  /** Takes in the modes and arenas that are not standard. */
+  allModes: boolean;
+  /** The rank to compare with, or empty. */
+  rank: Rank | '';
+}
+
+/** A stretch of the player's day, in ms since the epoch. */
+export interface Session {
+  from: number;
+  to: number;
+}
+
+export interface ProgressRequest {
+  filter: AnalysisFilter;
+  session?: Session;
+  /** One number to follow over time, such as "stat:boost.avgBoost". */
+  stat?: string;
+}
+
+export interface PlanStartRequest {
+  filter: AnalysisFilter;
+  mechanic: MechanicId;
+  drillId?: string;
+}
+
+export interface SetupCardRequest {
+  matchId: string;
+  mechanic: string;
+  /** The attempt's place among the match's mechanic events. */
+  eventIndex: number;
+}
+
+/** One match, or all that a filter lets through. */
+export type StatScope = { matchId: string } | { filter: AnalysisFilter };
+
+/** A stretch of a match, in seconds since the replay's first frame. */
+export interface PlaybackRequest {
+  matchId: string;
+  startT: number;
+  endT: number;
+}
+
+export type ClipRequest = PlaybackRequest | { matchId: string; momentId: string };
+
+const MAX_MATCH_ID_LENGTH = 128;
+const MAX_SESSION_MS = 7 * 24 * 60 * 60 * 1000;
+const MAX_MATCH_SECONDS = 3 * 60 * 60;
+const MAX_CLIP_SECONDS = 30;
+/** A minute, the overlap of the viewer's pieces, and slack for sums of fractions. */
+const MAX_PLAYBACK_SECONDS = 60 + 0.1 + 0.001;
+const MAX_EVENT_INDEX = 100_000;
+const MAX_CAR_CHOICES = 200;
+const MAX_PLAYER_KEY_LENGTH = 128;
+/** Scene units; far outside the arena. */
+const MAX_COORDINATE = 100_000;
+
+export function parseFilter(payload: unknown): AnalysisFilter {
+  const { teamSize, playlist, range, allModes, rank } = record(payload, 'Invalid filter');
+  const isValid =
+    Number.isInteger(teamSize) &&
+    isWithin(teamSize, 0, 4) &&
+    isText(playlist, 64) &&
+    isOneOf(range, RANGES) &&
+    typeof allModes === 'boolean' &&
+    (rank === '' || isOneOf(rank, RANKS));
+  return accept(isValid, { teamSize, playlist, range, allModes, rank }, 'Invalid filter');
+}
+
+export function parseSession(payload: unknown): Session {
+  const { from, to } = record(payload, 'Invalid session', ['from', 'to']);
+  const isValid = isWithin(from, 0) && isWithin(to, from) && to - from <= MAX_SESSION_MS;
+  return accept(isValid, { from, to }, 'Invalid session');
+}
+
+/** `isStat` tells which numbers can be followed over time. */
+export function parseProgressRequest(payload: unknown, isStat: (pick: string) => boolean): ProgressRequest {
+  const fields = record(payload, 'Invalid request', ['filter', 'session', 'stat']);
+  const request: ProgressRequest = { filter: parseFilter(fields.filter) };
+  if ('session' in fields) request.session = parseSession(fields.session);
+  if ('stat' in fields) {
+    const { stat } = fields;
+    request.stat = accept(isText(stat, 80) && isStat(stat), stat, 'Invalid stat');
+  }
+  return request;
+}
+
+export function parseProgressCoachingRequest(payload: unknown): Omit<ProgressRequest, 'stat'> {
+  return parseProgressRequest(record(payload, 'Invalid request', ['filter', 'session']), () => false);
+}
+
+/** `isPlannable` tells for which mechanics a plan can be made. */
+export function parseStartRequest(
+  payload: unknown,
+  isPlannable: (mechanic: MechanicId) => boolean,
+): PlanStartRequest {
+  const fields = record(payload, 'Invalid plan', ['filter', 'mechanic', 'drillId']);
+  const filter = parseFilter(fields.filter);
+  const mechanic = parseMechanic(fields.mechanic);
+  if (!isPlannable(mechanic)) throw new IpcInputError('Invalid mechanic');
+  return { filter, mechanic, ...('drillId' in fields && { drillId: parseDrillId(fields.drillId) }) };
+}
+
+export function parsePackSheetRequest(payload: unknown): { mechanic: MechanicId } {
+  const { mechanic } = record(payload, 'Invalid pack sheet request', ['mechanic']);
+  return { mechanic: parseMechanic(mechanic) };
+}
+
+export function parseSetupCardRequest(payload: unknown): SetupCardRequest {
+  const fields = record(payload, 'Invalid setup card request', ['matchId', 'mechanic', 'eventIndex']);
+  const { mechanic, eventIndex } = fields;
+  const matchId = parseMatchId(fields.matchId);
+  if (!isText(mechanic, /^.{1,8}$/s)) throw new IpcInputError('Invalid mechanic');
+  const isIndex = Number.isInteger(eventIndex) && isWithin(eventIndex, 0, MAX_EVENT_INDEX);
+  return accept(isIndex, { matchId, mechanic, eventIndex }, 'Invalid moment');
+}
+
+export function parseStatScope(payload: unknown): StatScope {
+  const scope = record(payload, 'Invalid scope');
+  const hasMatch = 'matchId' in scope;
+  if (hasMatch === 'filter' in scope) throw new IpcInputError('Invalid scope');
+  return hasMatch ? { matchId: parseMatchId(scope.matchId) } : { filter: parseFilter(scope.filter) };
+}
+
+export function parseClipRequest(payload: unknown): ClipRequest {
+  const clip = record(payload, 'Invalid clip request');
+  const matchId = parseMatchId(clip.matchId);
+  const { momentId, startT, endT } = clip;
+  if ('momentId' in clip && !('startT' in clip) && !('endT' in clip)) {
+    return accept(isText(momentId, /^.{1,64}$/s), { matchId, momentId }, 'Invalid moment');
+  }
+  const isValid = !('momentId' in clip) && isStretch(startT, endT, MAX_CLIP_SECONDS);
+  return accept(isValid, { matchId, startT, endT }, 'Invalid clip range');
+}
+
+export function parsePlaybackRequest(payload: unknown): PlaybackRequest {
+  const fields = record(payload, 'Invalid playback request', ['matchId', 'startT', 'endT']);
+  const { startT, endT } = fields;
+  const matchId = parseMatchId(fields.matchId);
+  const isValid = isStretch(startT, endT, MAX_PLAYBACK_SECONDS);
+  return accept(isValid, { matchId, startT, endT }, 'Invalid playback range');
+}
+
+export function parseViewerSettings(payload: unknown): ViewerSettings {
+  // What reading them back would change is not as it should be.
+  const settings = readViewerSettings(payload);
+  const cars = Object.keys(settings.effectConeCars);
+  const { position = [], target = [] } = settings.coneOrbit ?? {};
+  const isValid =
+    isDeepStrictEqual(settings, payload) &&
+    cars.length <= MAX_CAR_CHOICES &&
+    cars.every(key => key !== '' && key.length <= MAX_PLAYER_KEY_LENGTH) &&
+    [...position, ...target].every(value => Math.abs(value) <= MAX_COORDINATE);
+  return accept(isValid, settings, 'Invalid viewer settings');
+}
+
+export function parseMatchId(value: unknown): string {
+  const isValid = isText(value, MAX_MATCH_ID_LENGTH) && value !== '';
+  return accept(isValid, value, 'Invalid match id');
+}
+
+/** Such as "aerial-shots-pass". */
+export function parseDrillId(value: unknown): string {
+  const isValid = isText(value, 64) && /^[a-z\d]+(-[a-z\d]+)*$/.test(value);
+  return accept(isValid, value, 'Invalid drill');
+}
+
+function parseMechanic(value: unknown): MechanicId {
+  return accept(isOneOf(value, MECHANIC_IDS), value, 'Invalid mechanic');
+}
+
+function isStretch(startT: unknown, endT: unknown, longest: number): boolean {
+  return (
+    isWithin(startT, 0) &&
+    isWithin(endT, startT, MAX_MATCH_SECONDS) &&
+    endT > startT &&
+    endT - startT <= longest
+  );
+}
+
+/** The payload's fields. With `known`, any other field is refused too. */
+export function record(
+  payload: unknown,
+  refusal: string,
+  known?: readonly string[],
+): Record<string, unknown> {
+  const isValid = isObject(payload) && (!known || Object.keys(payload).every(key => known.includes(key)));
+  return accept(isValid, payload, refusal);
+}
+
+/** `value`, whose type the caller has just made sure of. */
+export function accept<Checked>(isValid: boolean, value: unknown, refusal: string): Checked {
+  if (!isValid) throw new IpcInputError(refusal);
+  return value as Checked;
+}
