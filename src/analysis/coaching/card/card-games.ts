@@ -2,7 +2,8 @@
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MatchMeta } from '../../match/match-meta';
 import type { PlayerMatchStats } from '../../stats/match-stats';
-import { liveSeconds } from './card-measures';
+import { cardMeasures, liveSeconds } from './card-measures';
+import type { MeasuredRow } from './card-scores';
 
 /** Ranked Duel, Doubles and Standard. */
 export const CARD_PLAYLISTS: readonly (number | null)[] = [10, 11, 13];
@@ -62,6 +63,10 @@ export function lobbyPlayers(
 
 export function lobbyOf(analysis: MatchAnalysis, myKeys: ReadonlySet<string>): ReferenceRow[] {
   return lobbyPlayers(analysis.players, analysis.meta.mePlayer, myKeys).map(player => ({ analysis, player }));
+}
+
+export function measure({ analysis, player }: ReferenceRow): MeasuredRow {
+  return { mode: analysis.meta.teamSize, measures: cardMeasures(analysis, player) };
 }
 
 /** Takes from `older`, the latest first, only what the graded matches lack. */

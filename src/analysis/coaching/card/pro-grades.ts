@@ -1,0 +1,31 @@
+// The letters that professionals would get in the player's lobbies of today.
+import { measure, type ReferenceRow } from './card-games';
+import { DIMENSIONS, type DimensionId } from './card-parts';
+import { gradeRows, type Letter, MIN_LETTER_GAMES } from './lobby-grades';
+import { PRO_CARD_SNAPSHOT } from './pro-card-snapshot';
+import { gradeRankRows, rankScores, scaleOf } from './rank-grades';
+
+export interface ProGrades {
+  /** In the order of `DIMENSIONS`; `pct` is a percentile of the lobbies. */
+  dimensions: { id: DimensionId; grade: Letter | '?'; pct: number | null }[];
+  playerGames: number;
+  players: number;
+}
+
+export const PROS_HIDDEN_REASON = 'Play ranked 3v3 to see where pros sit in your lobbies';
+
+/** `standing` holds the lobbies by team size; null where too few professionals play any of them. */
+export function gradePros(standing: ReadonlyMap<number, readonly ReferenceRow[]>): ProGrades | null {
+  const pros = PRO_CARD_SNAPSHOT.rows.filter(({ mode }) => standing.has(mode));
+  if (pros.length < MIN_LETTER_GAMES) return null;
+  const grades = gradeRows(pros, [...standing.values()].flat().map(measure));
+  const ranked = pros.map(row => ({ mode: row.mode, scores: rankScores(row) }));
+  return {
+    dimensions: DIMENSIONS.map(({ id }) => {
+      const { grade, pct } = grades[id];
+      return { id, grade: scaleOf(id) === 'ranks' ? gradeRankRows(ranked, id).grade : grade, pct };
+    }),
+    playerGames: pros.length,
+    players: new Set(pros.map(({ player }) => player)).size,
+  };
+}
