@@ -243,11 +243,8 @@ describe.skipIf(!replays)('in a real match', () => {
     const { players } = computeMatchStats(timeline, { timeBasis: 'live' });
     for (const [player, { boost }] of players.entries()) {
       const { fallen, risen } = gaugeChanges(timeline, player);
-      // The gauge hides what is burnt while it rises at a pad, and the other way round.
-      expect(boost.amountUsed / fallen).toBeGreaterThan(1);
-      expect(boost.amountUsed / fallen).toBeLessThan(1.2);
-      expect(boost.amountCollected / risen).toBeGreaterThan(1);
-      expect(boost.amountCollected / risen).toBeLessThan(1.1);
+      expect(Math.abs(boost.amountUsed / fallen - 1)).toBeLessThan(0.02);
+      expect(Math.abs(boost.amountCollected / risen - 1)).toBeLessThan(0.02);
     }
   });
 });
