@@ -62,7 +62,7 @@ const replays = process.env.VELDANE_REPLAYS;
 
 describe.skipIf(!replays)('the analysis of a real replay', () => {
   /** Of recording players who joined late. */
-  const goalsBefore: Record<string, number[]> = { epic: [1, 0], 'names-windows-1252': [1, 1] };
+  const goalsBefore: Record<string, number[]> = { epic: [1, 0], 'names-windows-1252': [2, 0] };
 
   it.each([
     ...['00bb', '140a5', '181d6', '28fd', '4375', '51235', '52b5', '58b2', '8206e', 'bFullClubMatch'],

@@ -55,7 +55,7 @@ export function buildTimeline(
     players,
     pickups: resolvePickups(events.pickups, pads, indices),
     demos: resolveDemos(events.demos, indices),
-    goals: resolveGoals(replay.properties.Goals, game.scoredOn, players, frameCount),
+    goals: resolveGoals(replay.properties, game.scoredOn, players, frameCount),
     counterEvents: resolveCounts(events.counts, indices),
     dodges,
     dodgeResets: null,

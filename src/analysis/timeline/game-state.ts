@@ -7,7 +7,8 @@ import type { MatchTimeline, Team } from './timeline';
 /** Replays of 2015 lack it: there the first touch of each new ball ends the kickoff. */
 const BALL_HIT = 'TAGame.GameEvent_Soccar_TA:bBallHasBeenHit';
 
-const IN_PLAY_STATES: readonly (string | undefined)[] = ['Countdown', 'Active', 'PostGoalScored'];
+const AFTER_GOAL = 'PostGoalScored';
+const IN_PLAY_STATES: readonly (string | undefined)[] = ['Countdown', 'Active', AFTER_GOAL];
 
 export interface ScoredOn {
   frame: number;
@@ -30,7 +31,9 @@ export class GameState {
   /** Without state names, play begins when the countdown reaches 0 and ends with a goal. */
   private countedDown = false;
   private clock = 0;
+  /** The team that conceded last; anything else than 0 and 1 is none. */
   private lastScoredOn: number | undefined;
+  private goalFell = false;
   private hitTeam = -1;
   private ballHit = false;
   private readonly names: readonly string[];
@@ -54,7 +57,11 @@ export class GameState {
 
   readonly rules: AttributeRules = {
     'TAGame.GameEvent_TA:ReplicatedStateName': (_, { Int }) => {
-      if (Int !== undefined) this.state = this.names[Int];
+      if (Int === undefined) return;
+      const before = this.state;
+      this.state = this.names[Int];
+      // Until 2017 this alone tells of a team's second goal in a row.
+      if (before !== undefined && before !== AFTER_GOAL && this.state === AFTER_GOAL) this.goalFell = true;
     },
     'TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining': (_, { Int: seconds = 0 }) => {
       if (seconds > 0) {
@@ -66,12 +73,10 @@ export class GameState {
     'TAGame.GameEvent_Soccar_TA:SecondsRemaining': (_, { Int }) => {
       if (Int !== undefined) this.clock = Int;
     },
-    'TAGame.GameEvent_Soccar_TA:ReplicatedScoredOnTeam': (_, { Byte: team }, frame) => {
+    'TAGame.GameEvent_Soccar_TA:ReplicatedScoredOnTeam': (game, { Byte: team }, frame) => {
       if (team === undefined) return;
-      if ((team === 0 || team === 1) && team !== this.lastScoredOn) {
-        this.scoredOn.push({ frame, team });
-        this.countedDown = false;
-      }
+      // What the game has from the start is a goal before the recording.
+      if (team !== this.lastScoredOn && game.spawnFrame !== frame) this.goalFell = true;
       this.lastScoredOn = team;
     },
     'TAGame.Ball_TA:HitTeamNum': (_, { Byte: team }) => {
@@ -89,7 +94,12 @@ export class GameState {
 
   /** Notes how the game stands at the end of a frame. */
   mark(frame: number, ballPresent: boolean): void {
-    const { track, state } = this;
+    const { track, state, lastScoredOn } = this;
+    if (this.goalFell && (lastScoredOn === 0 || lastScoredOn === 1)) {
+      this.scoredOn.push({ frame, team: lastScoredOn });
+      this.countedDown = false;
+    }
+    this.goalFell = false;
     // The stream doesn't tell of a team's second goal in a row when the first one's value still stands.
     if (this.goalFrames.has(frame)) this.countedDown = false;
     const countingDown = state === undefined ? this.countdown > 0 : state === 'Countdown';

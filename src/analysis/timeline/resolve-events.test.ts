@@ -115,6 +115,58 @@ describe('demolitions', () => {
 });
 
 describe('goals', () => {
+  const STATE = 'TAGame.GameEvent_TA:ReplicatedStateName';
+  const SCORED_ON = 'TAGame.GameEvent_Soccar_TA:ReplicatedScoredOnTeam';
+
+  /** What the game tells at some of 200 frames. */
+  function goals(
+    told: Record<number, [attribute: string, value: AttributeValue]>,
+    header: Record<string, unknown> = {},
+  ) {
+    const frames = Array.from({ length: 200 }, (_, frame): FrameSketch => {
+      const spawn = frame === 0 ? { 50: 'Archetypes.GameEvent.GameEvent_Soccar' } : {};
+      return { spawn, set: told[frame] ? [[50, ...told[frame]]] : [] };
+    });
+    const replay = madeReplay([KICKOFF, ...frames], header);
+    replay.names = ['Active', 'PostGoalScored'];
+    return buildTimeline(replay).goals.map(({ frame, team, scorer }) => [frame, team, scorer]);
+  }
+  const concededBy = (team: number): [string, AttributeValue] => [SCORED_ON, { Byte: team }];
+  const state = (name: number): [string, AttributeValue] => [STATE, { Int: name }];
+
+  test('belong to the side that the stream tells: the header gives an own goal to the other', () => {
+    const Goals = [
+      { frame: 11, PlayerName: 'Ann', PlayerTeam: 0 },
+      { frame: 101, PlayerName: 'Ann', PlayerTeam: 0 },
+    ];
+    const told = { 10: concededBy(1), 50: concededBy(255), 100: concededBy(0) };
+    expect(goals(told, { Goals })).toEqual([
+      [11, 0, 0],
+      [101, 1, null],
+    ]);
+  });
+
+  test('that only the stream has count as far as the score has room for them', () => {
+    const Goals = [{ frame: 101, PlayerName: 'Bob', PlayerTeam: 1 }];
+    const told = { 10: concededBy(1), 50: concededBy(0), 100: concededBy(255) };
+    const both = [
+      [11, 0, null],
+      [51, 1, null],
+      [101, 1, 1],
+    ];
+    expect(goals(told, { Goals })).toEqual(both);
+    expect(goals(told, { Goals, Team0Score: 1, Team1Score: 2 })).toEqual(both);
+    expect(goals(told, { Goals, Team1Score: 1 })).toEqual([[101, 1, 1]]);
+  });
+
+  test('before the recording are none, the second in a row of a team is one', () => {
+    const told = { 0: concededBy(1), 10: state(0), 50: state(1), 80: state(0), 120: state(1) };
+    expect(goals(told)).toEqual([
+      [51, 0, null],
+      [121, 0, null],
+    ]);
+  });
+
   test('stand within the recording, and have a scorer who played for the team', () => {
     const Goals = [
       { frame: 1, PlayerName: 'Ann', PlayerTeam: 0 },

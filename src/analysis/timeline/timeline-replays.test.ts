@@ -22,8 +22,6 @@ interface HeaderPlayer {
 const STANDARD = {
   /** Points that the header has and the recording ended too early to show. */
   missingPoints: 0,
-  /** Goals whose scorer the header puts in the wrong team. */
-  misplacedScorers: 0,
   /** Frames from a goal in the header to the one in the stream. */
   goalDelay: 1,
   overtime: false,
@@ -50,8 +48,8 @@ describe.skipIf(!folder)('a real replay', () => {
     ['epic', STANDARD],
     // Most of the connection's packets were lost: goals were noticed late, and seconds of play are missing.
     ['51235', { ...STANDARD, goalDelay: 420, clockError: [-8, 0] }],
-    // The recording begins five frames before a goal, when the teams were not yet known.
-    ['names-windows-1252', { ...STANDARD, missingPoints: 100, misplacedScorers: 1 }],
+    // The recording begins five frames before a goal.
+    ['names-windows-1252', { ...STANDARD, missingPoints: 100 }],
   ])('adds up to its scoreboard, its goals and its clock (%s)', (name, exceptions) => {
     const file = path.join(folder!, 'reference', `${name}.json.gz`);
     const replay: ParsedReplay = JSON.parse(gunzipSync(readFileSync(file)).toString());
@@ -62,8 +60,7 @@ describe.skipIf(!folder)('a real replay', () => {
 
     const { goals, counterEvents } = timeline;
     expect(goals).toHaveLength((properties.Goals as unknown[]).length);
-    expect(goals.filter(goal => goal.scorer === null)).toHaveLength(exceptions.misplacedScorers);
-    for (const { frame, scorer } of goals.filter(goal => goal.scorer !== null)) {
+    for (const { frame, scorer } of goals) {
       const counted = counterEvents.filter(event => event.player === scorer && event.kind === 'goal');
       const delays = counted.map(event => Math.abs(event.frame - frame));
       expect(Math.min(...delays)).toBeLessThanOrEqual(exceptions.goalDelay);
