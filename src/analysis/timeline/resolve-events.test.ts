@@ -45,6 +45,18 @@ describe('boost pickups', () => {
     ]);
   });
 
+  test('count on the new pads that replace the old ones after a goal', () => {
+    const NAME = 'VehiclePickup_Boost_TA_1';
+    const FLAG = 'TAGame.VehiclePickup_TA:ReplicatedPickupData';
+    const flagged: AttributeValue = { Pickup: { instigator: 11, picked_up: true } };
+    const { pickups } = match([
+      { spawn: { 30: NAME }, set: [[30, FLAG, flagged]] },
+      { end: [30], spawn: { 31: NAME } },
+      { set: [[31, FLAG, flagged]] },
+    ]);
+    expect(pickups.map(({ frame }) => frame)).toEqual([1, 3]);
+  });
+
   test.each([
     [100, true],
     [12, false],
