@@ -2,7 +2,7 @@
 // page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
 import type { ViewerSettings } from '../../analysis/library/settings/viewer-settings';
 import type { MechanicId } from '../../analysis/mechanics/definitions';
-import type { AnalysisStatus } from '../service/analysis-status';
+import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type {
   AnalysisFilter,

@@ -2,12 +2,16 @@
 // stops the start with an error that names the element.
 import { initAboutUi } from './app-data/about/about';
 import { initHelpUi } from './app-data/help/help';
+import { initAnalysisFrame } from './shell/analysis-frame';
 import { initTabs } from './shell/navigation';
+import { initReturnUi } from './shell/return-ui';
 import { initShortcuts } from './shell/shortcuts';
 
 function start(): void {
   const bridge = window.velbridge;
   initTabs('coaching');
+  initReturnUi();
+  initAnalysisFrame(bridge, () => ({}));
   initShortcuts();
   initAboutUi(bridge);
   initHelpUi(bridge);

@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ReplayLibrary } from '../../analysis/library/library';
+import type { AnalysisStatus } from '../views/analysis-status';
 import { AnalysisService, type AnalysisServiceDeps } from './analysis-service';
-import type { AnalysisStatus } from './analysis-status';
 
 let home: string;
 let service: AnalysisService;

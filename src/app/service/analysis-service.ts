@@ -9,6 +9,7 @@ import type { FolderScanCounts, ScanFailure, ScanProgress } from '../../analysis
 import type { WorkerSetup } from '../../analysis/library/scan/worker-pool';
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { displayPath } from '../../shared/profile-path';
+import type { AnalysisStatus } from '../views/analysis-status';
 import {
   type IdentityOption,
   type IdentityPrompt,
@@ -16,7 +17,6 @@ import {
   identityPrompt,
   meName,
 } from '../views/identities';
-import type { AnalysisStatus } from './analysis-status';
 import { type FailedReplay, FailedReplays, type HeaderReader } from './failed-replays';
 import { FolderWatches, folderExists, type WatchFolder } from './folder-watches';
 import { type GameActivitySource, type ProcessPriority, YieldToGame } from './yield-to-game';

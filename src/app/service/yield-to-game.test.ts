@@ -23,7 +23,10 @@ function madeGame() {
 test('a scan gives way to the game, and the computer goes back to normal after it', () => {
   const game = madeGame();
   let priority = 0;
-  const scan = new YieldToGame(game, { get: () => priority, set: value => void (priority = value) });
+  const setPriority = (value: number) => {
+    priority = value;
+  };
+  const scan = new YieldToGame(game, { get: () => priority, set: setPriority });
   const told: unknown[] = [];
   scan.onChange(() => void told.push(scan.yielding));
 

@@ -1,0 +1,42 @@
+// The sidebar's line about the player's replays, with the button that looks for new ones.
+import type { AnalysisStatus } from '../../views/analysis-status';
+import { byId } from '../dom';
+import type { AnalysisFrame } from './analysis-frame';
+import { libraryStatusLine, refreshResultLine } from './library-status';
+
+/** So long the result of a click on Refresh stays. */
+const RESULT_MS = 5000;
+
+export function initLibraryLine({ bridge, onStatus }: Pick<AnalysisFrame, 'bridge' | 'onStatus'>): void {
+  const text = byId('library-text');
+  const bar = byId<HTMLProgressElement>('library-progress');
+  const button = byId<HTMLButtonElement>('library-refresh');
+  let clickedAt = 0;
+
+  const draw = (status: AnalysisStatus) => {
+    const line = libraryStatusLine(status);
+    const result = clickedAt > 0 ? refreshResultLine(status, clickedAt) : undefined;
+    if (result !== undefined) {
+      clickedAt = 0;
+      setTimeout(askAgain, RESULT_MS);
+    }
+    byId('library-bar').hidden = false;
+    text.textContent = result ?? line.text;
+    text.title = status.folder;
+    button.disabled = status.running;
+    button.title = `Look for new replays now. ${text.textContent}`;
+    bar.hidden = line.progress === undefined;
+    bar.value = line.progress ?? 0;
+  };
+  const askAgain = () => bridge.analysisStatus().then(draw, () => {});
+
+  onStatus(draw);
+  button.addEventListener('click', async () => {
+    clickedAt = Date.now();
+    button.disabled = true;
+    text.textContent = 'Checking for new replays...';
+    // Without a folder nothing is scanned, and nothing is told of it.
+    await bridge.rescanLibrary().catch(() => {});
+    await askAgain();
+  });
+}

@@ -1,0 +1,95 @@
+// What the sidebar says about the player's replays.
+import { LINKS } from '../../../shared/addresses';
+import type { AnalysisStatus } from '../../views/analysis-status';
+
+export interface StatusLine {
+  text: string;
+  /** From 0 to 1, while there is something to wait for. */
+  progress?: number;
+}
+
+const YIELDING = {
+  paused: 'Paused while Rocket League is in a match',
+  slow: 'Running slowly while Rocket League is open',
+};
+
+export function libraryStatusLine(status: AnalysisStatus): StatusLine {
+  if (!status.running) return { text: restingLine(status) };
+  const line = runningLine(status);
+  return status.yielding ? { ...line, text: `${line.text} · ${YIELDING[status.yielding]}` } : line;
+}
+
+function restingLine(status: AnalysisStatus): string {
+  const { analyzed, error, failed, keptAfterFailure = 0, me, patchDayOther = 0, patchDaySince } = status;
+  if (error) return error;
+  return [
+    `Analyzed ${count(analyzed, 'replay')}`,
+    me && `you: ${me}`,
+    patchDaySince && patchDayText(patchDaySince),
+    patchDaySince && patchDayOther > 0 && `${count(patchDayOther, 'other replay')} couldn't be read`,
+    !patchDaySince && failed > 0 && `${failed.toLocaleString()} couldn't be read`,
+    keptAfterFailure > 0 && `${count(keptAfterFailure, 'game')} shown from an earlier Veldane version`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function runningLine(status: AnalysisStatus): StatusLine {
+  const { analyzed, done, parsed = 0, reason, stale = 0, toParse, total } = status;
+  if (reason === 'engine-updated') {
+    const read = toParse
+      ? ` ${Math.min(parsed, toParse).toLocaleString()} / ${toParse.toLocaleString()}`
+      : '';
+    const older = stale > 0 ? ` · ${count(stale, 'older result')} shown until updated` : '';
+    return {
+      text: `Stats engine updated — re-analyzing your replays once...${read}${older}`,
+      progress: toParse ? Math.min(1, parsed / toParse) : 0,
+    };
+  }
+  if (analyzed === 0) {
+    if (total === 0) return { text: 'Looking for replays...' };
+    const text = `Analyzing your replays... ${done.toLocaleString()} / ${total.toLocaleString()}`;
+    return { text, progress: done / total };
+  }
+  if (toParse === undefined) return { text: 'Checking for new replays...' };
+  if (toParse === 0) return { text: 'No new replays' };
+  return { text: `Checking for new replays... ${toParse.toLocaleString()} new, analyzing` };
+}
+
+function patchDayText(since: string): string {
+  const date = new Date(since).toLocaleDateString('en-US', {
+    month: 'long',
+    day: 'numeric',
+    year: 'numeric',
+  });
+  const page = LINKS.download.replace('https://', '');
+  return `Rocket League's latest update changed its replays. Games saved since ${date} will be read after the next Veldane build. Get it from ${page} when it's out. Nothing is lost.`;
+}
+
+/** What a click on Refresh has brought, once a scan that finished after it tells. */
+export function refreshResultLine(status: AnalysisStatus, clickedAt: number): string | undefined {
+  const { error, lastNew, lastScanAt, running } = status;
+  if (running || error || lastNew === undefined || !lastScanAt) return undefined;
+  if (Date.parse(lastScanAt) < clickedAt) return undefined;
+  return lastNew === 0 ? 'No new replays' : `${count(lastNew, 'new replay')} analyzed`;
+}
+
+export function gameLogsText({ found, dir }: NonNullable<AnalysisStatus['gameLogs']>): string {
+  if (found) return 'Game logs: found';
+  const why = dir ? `looked in ${dir}` : "your replay folder isn't in Rocket League's TAGame folder";
+  return `Game logs not found (${why})`;
+}
+
+/** For App & data. */
+export function analysisSummary(status: AnalysisStatus): string {
+  if (status.running) return libraryStatusLine(status).text;
+  const { analyzed, failed, lastScanAt } = status;
+  const unread = failed > 0 ? ` (${failed.toLocaleString()} couldn't be read)` : '';
+  const time =
+    lastScanAt && new Date(lastScanAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+  return `${analyzed.toLocaleString()} replays analyzed on this PC${unread}${time ? ` · last checked ${time}` : ''}`;
+}
+
+function count(number: number, noun: string): string {
+  return `${number.toLocaleString()} ${noun}${number === 1 ? '' : 's'}`;
+}
