@@ -1,8 +1,6 @@
 // Reads single values of the Windows registry with the system's own reg.exe.
-import { execFile } from 'node:child_process';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { promisify } from 'node:util';
-import { systemExe } from './system-exe';
+import { runSystemExe, runSystemExeNow } from './system-exe';
 
 const REG_TIMEOUT_MS = 5000;
 const PRINTABLE_ASCII = /^[\x20-\x7e]+$/;
@@ -11,7 +9,10 @@ const PRINTABLE_ASCII = /^[\x20-\x7e]+$/;
 export type RegQuery = (key: string, name: string) => Promise<string | undefined>;
 
 /** `run` starts reg.exe with the given arguments and answers what it prints. */
-export function makeRegQuery(run = runReg, timeoutMs = REG_TIMEOUT_MS): RegQuery {
+export function makeRegQuery(
+  run = (args: string[], timeoutMs: number) => runSystemExe('reg.exe', args, timeoutMs),
+  timeoutMs = REG_TIMEOUT_MS,
+): RegQuery {
   return async (key, name) => {
     const answered = new AbortController();
     try {
@@ -32,16 +33,6 @@ export function makeRegQuery(run = runReg, timeoutMs = REG_TIMEOUT_MS): RegQuery
 
 export const regQuery = makeRegQuery();
 
-async function runReg(args: string[], timeout: number): Promise<string> {
-  if (process.platform !== 'win32') throw new Error('reg.exe is Windows only');
-  const { stdout } = await promisify(execFile)(systemExe('reg.exe'), args, {
-    windowsHide: true,
-    timeout,
-    encoding: 'latin1',
-  });
-  return stdout;
-}
-
 /** The data in a line such as "    Personal    REG_EXPAND_SZ    %USERPROFILE%\Documents". */
 export function parseRegValue(output: string, name: string): string | undefined {
   for (const line of output.split(/\r?\n/)) {
@@ -49,4 +40,32 @@ export function parseRegValue(output: string, name: string): string | undefined 
     if (value?.[1] === name) return value[2].trim();
   }
   return undefined;
+}
+
+const RUN_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run';
+const APPROVED_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\StartupApproved\\Run';
+
+/** What Windows starts when the player logs in. */
+export interface RunKey {
+  /** The command line of an entry. Letters beyond ASCII may be garbled. */
+  command(name: string): string | undefined;
+  /** The player has switched the entry off in Windows' own settings. */
+  disabled(name: string): boolean;
+}
+
+export function registryRunKey(
+  run = (args: string[]) => runSystemExeNow('reg.exe', args, REG_TIMEOUT_MS),
+): RunKey {
+  const read = (key: string, name: string) => {
+    try {
+      return parseRegValue(run(['query', key, '/v', name]), name);
+    } catch {
+      return undefined;
+    }
+  };
+  return {
+    command: name => read(RUN_KEY, name),
+    // The first of its bytes is odd then.
+    disabled: name => /^[\da-f][13579bdf]/i.test(read(APPROVED_KEY, name) ?? ''),
+  };
 }
