@@ -1,6 +1,7 @@
 // From a replay file to everything the app keeps of the match.
 import { scrubNames } from '../../shared/scrub-names';
 import { sha256 } from '../../shared/sha256';
+import { detectMechanics } from '../mechanics/detect-mechanics';
 import { MECHANICS_VERSION } from '../mechanics/version';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { parseReplayBytes, parserFingerprint } from '../parser/parser';
@@ -18,7 +19,7 @@ export const ENGINE_VERSION = 17;
 const MODULE_MESSAGE_MAX = 200;
 
 /** The parts that an analysis can do without. */
-const OPTIONAL_MODULES = { gameTimeline: summarizeTimeline };
+const OPTIONAL_MODULES = { gameTimeline: summarizeTimeline, mechanics: detectMechanics };
 
 export function analyzeReplayBytes(bytes: Uint8Array, input: AnalysisInput): MatchAnalysis {
   const replay = parseReplayBytes(bytes);
@@ -32,11 +33,11 @@ export function analyzeTimeline(
   modules: Partial<typeof OPTIONAL_MODULES> = {},
 ): MatchAnalysis {
   const { stats, ...file } = input;
-  const { gameTimeline: summarize } = { ...OPTIONAL_MODULES, ...modules };
+  const run = { ...OPTIONAL_MODULES, ...modules };
   const moduleWarnings: ModuleWarning[] = [];
-  function attempt<Result>(module: AnalysisModule, run: () => Result): Result | undefined {
+  function attempt<Result>(module: AnalysisModule, work: () => Result): Result | undefined {
     try {
-      return run();
+      return work();
     } catch (error) {
       moduleWarnings.push({ module, message: moduleMessage(error, timeline.players) });
     }
@@ -45,7 +46,10 @@ export function analyzeTimeline(
   const meta = buildMatchMeta({ replay, timeline, ...file });
   const match = computeMatchStats(timeline, stats);
   const live = timedStats(timeline, countedPlay(timeline, { ...stats, timeBasis: 'live' }));
-  const gameTimeline = attempt('gameTimeline', () => summarize(timeline));
+  const gameTimeline = attempt('gameTimeline', () => run.gameTimeline(timeline));
+  const mechanics = timeline.unsupportedMode
+    ? undefined
+    : attempt('mechanics', () => run.mechanics(timeline));
 
   return {
     engineVersion: ENGINE_VERSION,
@@ -59,6 +63,7 @@ export function analyzeTimeline(
     padCounts: match.padCounts,
     settings: timeline.players.map(player => player.settings),
     ...(gameTimeline && { gameTimeline }),
+    ...(mechanics && { mechanics }),
     heatmaps: match.heatmaps,
     warnings: qualityWarnings(timeline, meta),
     ...(moduleWarnings.length > 0 && { moduleWarnings }),

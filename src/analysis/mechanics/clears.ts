@@ -1,0 +1,64 @@
+// Clears: hitting the ball out of the defensive third.
+import { THIRD_Y, upfield } from '../../shared/field';
+import { COACH } from '../stats/coach-rules';
+import { frameAt } from '../timeline/match-time';
+import type { BallTouch, MatchTimeline } from '../timeline/timeline';
+import type { Attempt } from './attempt';
+import { ballSpeedAfter } from './ball-flight';
+import { CLEAR_RELIEF } from './mechanic-rules';
+import { isKickoffTouch } from './touch-search';
+
+/** Seconds around a carry in which the player is still dribbling. */
+const CARRY_MARGIN = 0.1;
+/** Seconds: a player's touches that follow a clear no later belong to it. */
+const CLEAR_GAP = 0.5;
+/** Seconds after which a clear's way up the field is measured. */
+const GAIN_DELAY = 1;
+
+export function detectClears(timeline: MatchTimeline): Attempt[] {
+  const { time, live, touches, players, ball } = timeline;
+  const clears: Attempt[] = [];
+  for (const touch of touches) {
+    const { player, frame } = touch;
+    const { team } = players[player];
+    const from = upfield(team, ball.y[frame]);
+    if (!live[frame] || isKickoffTouch(timeline, frame)) continue;
+    if (from >= -THIRD_Y || upfield(team, ball.vy[frame]) <= 0 || isDribbling(timeline, touch)) continue;
+    const last = clears.findLast(clear => clear.player === player);
+    if (last && time[frame] - time[last.frame] <= CLEAR_GAP) continue;
+    const gain = upfield(team, ball.y[frameAt(timeline, time[frame] + GAIN_DELAY, frame)]) - from;
+    const shotBack = isShotBack(timeline, touch);
+    clears.push({
+      id: 'V5',
+      player,
+      frame,
+      from: frame,
+      to: frame,
+      success: gain >= COACH.doubleCommitClearUu && !shotBack,
+      confidence: 0.85,
+      details: { gain, shotBack, ballSpeed: ballSpeedAfter(timeline, frame) },
+    });
+  }
+  return clears;
+}
+
+function isDribbling({ time, carries }: MatchTimeline, { player, frame }: BallTouch): boolean {
+  return carries.some(
+    carry =>
+      carry.player === player &&
+      time[frame] >= carry.start - CARRY_MARGIN &&
+      time[frame] <= carry.end + CARRY_MARGIN,
+  );
+}
+
+function isShotBack({ time, players, counterEvents }: MatchTimeline, { player, frame }: BallTouch): boolean {
+  return counterEvents.some(event => {
+    const after = time[event.frame] - time[frame];
+    return (
+      event.kind === 'shot' &&
+      players[event.player].team !== players[player].team &&
+      after > 0 &&
+      after <= CLEAR_RELIEF
+    );
+  });
+}

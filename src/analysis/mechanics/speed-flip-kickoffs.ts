@@ -1,0 +1,132 @@
+// Speed-flip kickoffs: the taker's first flip is a diagonal one, and how clean it was.
+import { groundDistance } from '../timeline/body-math';
+import { frameAt } from '../timeline/match-time';
+import type { DodgeEvent, MatchTimeline, Team } from '../timeline/timeline';
+import type { Attempt } from './attempt';
+import { K3_CANCEL_NOSE, SPEEDFLIP_RECOVERY } from './mechanic-rules';
+
+/** Degrees to either side that a diagonal flip leads. */
+const MIN_ANGLE = 10;
+const MAX_ANGLE = 80;
+/** Seconds after a flip in which the nose shows whether it was cancelled. */
+const NOSE_FROM = 0.15;
+const NOSE_UNTIL = 0.75;
+/** Seconds after a flip in which the landing is looked for. */
+const LANDING_WINDOW = 2;
+/** uu: a car above this is off the ground, and down again at the lower height. */
+const AIRBORNE_Z = 40;
+const LANDED_Z = 25;
+/** Seconds from the jump to the flip. */
+const JUMP_WINDOW = 1;
+/** Seconds after which a kickoff's result shows. */
+const RESULT_DELAY = 3;
+/** uu from the ball: a nearer spawn is a corner, and a nearer one beside the goal. */
+const CORNER_DISTANCE = 3550;
+const BACK_SIDE_DISTANCE = 4200;
+
+export function detectSpeedFlipKickoffs(timeline: MatchTimeline): Attempt[] {
+  const { time, players, ball, dodges } = timeline;
+  return kickoffs(timeline).flatMap(({ go, touch, takers }) =>
+    takers.flatMap((player): Attempt[] => {
+      const flips = dodges.filter(
+        dodge => dodge.player === player && dodge.frame >= go && dodge.frame <= touch,
+      );
+      const angle = flips[0]?.torque?.angle ?? 0;
+      if (Math.abs(angle) < MIN_ANGLE || Math.abs(angle) > MAX_ANGLE) return [];
+      const { frame, torque } = flips[0];
+      const car = players[player];
+      const maxPitch = highestNose(timeline, flips[0]);
+      const cancelled = (maxPitch * 180) / Math.PI < K3_CANCEL_NOSE * (90 - Math.abs(angle));
+      const landedAfter = landingTime(timeline, flips[0]);
+      const jump = car.inputs.jump.findLast(
+        press =>
+          press.rise && press.frame >= go && press.frame < frame && time[frame] - press.time <= JUMP_WINDOW,
+      );
+      return [
+        {
+          id: 'K3',
+          player,
+          frame,
+          from: go,
+          to: touch,
+          success: cancelled && (landedAfter === null ? null : landedAfter <= SPEEDFLIP_RECOVERY),
+          confidence: torque?.stale ? 0.75 : 0.85,
+          details: {
+            angle,
+            cancelled,
+            maxPitch,
+            landedAfter,
+            flipHeight: car.z[frame],
+            flipDelay: jump ? time[frame] - jump.time : null,
+            dodges: flips.length,
+            goToTouch: time[touch] - time[go],
+            kickoffResult: resultOf(timeline, car.team, touch),
+            spawn: spawnAt(groundDistance(car, ball, go)),
+          },
+        },
+      ];
+    }),
+  );
+}
+
+interface Kickoff {
+  /** The frame in which the cars may start. */
+  go: number;
+  /** The frame of the first touch. */
+  touch: number;
+  /** Each team's nearest car at the first touch. */
+  takers: number[];
+}
+
+/** The kickoffs that somebody takes. */
+function kickoffs({ frameCount, live, kickoff, touches, players, ball }: MatchTimeline): Kickoff[] {
+  const found: Kickoff[] = [];
+  for (let go = 0; go < frameCount; go++) {
+    if (!kickoff[go] || kickoff[go - 1]) continue;
+    let end = go;
+    while (end < frameCount && (live[end] || kickoff[end])) end++;
+    const touch = touches.find(({ frame }) => frame >= go)?.frame ?? end;
+    if (touch >= end) continue;
+    const nearest = [...players.keys()]
+      .filter(player => players[player].present[touch])
+      .sort((a, b) => groundDistance(players[a], ball, touch) - groundDistance(players[b], ball, touch));
+    const takers = ([0, 1] as const).map(team => nearest.find(player => players[player].team === team));
+    found.push({ go, touch, takers: takers.filter(taker => taker !== undefined) });
+  }
+  return found;
+}
+
+/** Radians that the nose comes up after a flip. A whole diagonal flip throws it up, a cancelled one doesn't. */
+function highestNose(
+  { time, players, frameCount }: MatchTimeline,
+  { player, frame: flip }: DodgeEvent,
+): number {
+  const { present, pitch } = players[player];
+  let highest = Number.NEGATIVE_INFINITY;
+  for (let frame = flip; frame < frameCount && time[frame] - time[flip] <= NOSE_UNTIL; frame++) {
+    if (time[frame] - time[flip] >= NOSE_FROM && present[frame]) highest = Math.max(highest, pitch[frame]);
+  }
+  return highest;
+}
+
+/** Seconds from a flip until the wheels are down, null when they aren't seen to come down. */
+function landingTime({ time, players, frameCount }: MatchTimeline, { player, frame: flip }: DodgeEvent) {
+  const { z } = players[player];
+  let isUp = false;
+  for (let frame = flip; frame < frameCount && time[frame] - time[flip] <= LANDING_WINDOW; frame++) {
+    if (z[frame] > AIRBORNE_Z) isUp = true;
+    else if (isUp && z[frame] <= LANDED_Z) return time[frame] - time[flip];
+  }
+  return null;
+}
+
+function resultOf(timeline: MatchTimeline, team: Team, touch: number): string {
+  const hitTeam = timeline.ballHitTeam[frameAt(timeline, timeline.time[touch] + RESULT_DELAY, touch)];
+  if (hitTeam === -1) return 'neutral';
+  return hitTeam === team ? 'won' : 'lost';
+}
+
+function spawnAt(distance: number): string {
+  if (distance < CORNER_DISTANCE) return 'corner';
+  return distance < BACK_SIDE_DISTANCE ? 'back-side' : 'back-centre';
+}
