@@ -120,7 +120,8 @@ export class Actor {
   boostAmount: number | undefined;
 
   // Camera
-  ballCamera: boolean | undefined;
+  /** Off until told: the game leaves out what a camera has from the start. */
+  ballCamera = false;
   camera: CameraSettings | undefined;
 
   // Pri

@@ -196,6 +196,20 @@ test("a player's settings are the numbers of the settings menu", () => {
   expect([...players[0].ballcam]).toEqual([1]);
 });
 
+test('the ball camera is off until told otherwise, and unknown without a camera', () => {
+  const { players } = buildTimeline(
+    madeReplay([
+      { spawn: { 1: PRI, 11: CAR }, set: [...player(1, 'Ann', 1), ...car(11, 0, 0, 1)] },
+      {
+        spawn: { 2: 'TAGame.Default__CameraSettingsActor_TA' },
+        set: [[2, 'TAGame.CameraSettingsActor_TA:PRI', link(1)]],
+      },
+      { set: [[2, 'TAGame.CameraSettingsActor_TA:bUsingSecondaryCamera', { Boolean: true }]] },
+    ]),
+  );
+  expect([...players[0].ballcam]).toEqual([-1, 0, 1]);
+});
+
 describe('play', () => {
   const COUNTDOWN = 'TAGame.GameEvent_TA:ReplicatedGameStateTimeRemaining';
   const BALL_HIT = 'TAGame.GameEvent_Soccar_TA:bBallHasBeenHit';

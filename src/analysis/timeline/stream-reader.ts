@@ -176,7 +176,7 @@ export class StreamReader {
   private lookAtCamera({ pri, ballCamera, camera }: Actor, frame: number): void {
     const player = pri === undefined ? undefined : this.participants.ofPri(pri);
     if (!player) return;
-    if (ballCamera !== undefined) player.track.ballcam[frame] = ballCamera ? 1 : 0;
+    player.track.ballcam[frame] = ballCamera ? 1 : 0;
     if (camera) player.camera = camera;
   }
 }
