@@ -1,0 +1,150 @@
+// The match list, and the head of the match that is opened from it.
+
+import { mapDisplayName } from '../../analysis/match/maps';
+import type { MatchAnalysis } from '../../analysis/match/match-analysis';
+import type { MatchMeta, MatchResult } from '../../analysis/match/match-meta';
+import type { MatchNotes } from '../../analysis/reports/match-notes';
+import type { Team } from '../../analysis/timeline/timeline';
+
+export interface MatchRow {
+  id: string;
+  /** Local time, to the minute. */
+  when: string;
+  playedAt: number;
+  map: string;
+  playlist: string;
+  /** Such as "2v2"; empty when it isn't known. */
+  mode: string;
+  score: string;
+  result: ResultLetter;
+  /** What the player did, where that is known. */
+  me: OwnCounts | null;
+  duration: string;
+  /** Of a match without a replay. */
+  source?: SourceBadge;
+}
+
+export type ResultLetter = 'W' | 'L' | '?';
+
+export interface OwnCounts {
+  goals: number;
+  assists: number;
+  saves: number;
+  shots: number;
+}
+
+export interface SourceBadge {
+  badge: string;
+  note: string;
+}
+
+export interface MatchDetailView {
+  id: string;
+  title: string;
+  subtitle: string;
+  result: ResultLetter;
+  notes: MatchNotesView;
+  warnings: string[];
+  unsupportedMode?: string;
+}
+
+export interface MatchNotesView {
+  items: { text: string; good: boolean | null }[];
+  /** How many games the match was compared with. */
+  baselineGames: number;
+}
+
+/** What the list needs to know of a match. */
+export interface ListedMatch
+  extends Pick<
+    MatchMeta,
+    | ('id' | 'localTime' | 'playedAt' | 'map' | 'playlist' | 'teamSize')
+    | ('score' | 'meTeam' | 'result' | 'durationSeconds' | 'overtime')
+  > {
+  scoreKnown: boolean;
+  me: OwnCounts | null;
+  dataLevel: DataLevel;
+}
+
+export type DataLevel = 'replay' | 'recorded' | 'log';
+
+export const SOURCE_BADGES: Record<Exclude<DataLevel, 'replay'>, SourceBadge> = {
+  recorded: {
+    badge: 'Recorded (no replay)',
+    note: 'Recorded live while you played; the replay was not saved, so there are no positions or heatmaps.',
+  },
+  log: {
+    badge: 'Seen in logs',
+    note: "Only in Rocket League's own logs: the map, playlist and your score, but not the result.",
+  },
+};
+
+const NOTES_SHOWN = 4;
+
+export function matchRow(match: ListedMatch): MatchRow {
+  const { dataLevel, durationSeconds, id, me, playedAt, playlist } = match;
+  return {
+    ...{ id, playedAt, playlist },
+    when: match.localTime,
+    map: mapDisplayName(match.map),
+    mode: modeText(match.teamSize),
+    score: match.scoreKnown ? scoreText(match.score, match.meTeam) : '-',
+    result: resultLetter(match.result),
+    me: me && { goals: me.goals, assists: me.assists, saves: me.saves, shots: me.shots },
+    duration: durationSeconds > 0 ? formatDuration(durationSeconds, match.overtime) : '-',
+    ...(dataLevel !== 'replay' && { source: SOURCE_BADGES[dataLevel] }),
+  };
+}
+
+export function matchDetailView(
+  { meta, unsupportedMode, warnings }: Pick<MatchAnalysis, 'meta' | 'unsupportedMode' | 'warnings'>,
+  notes?: MatchNotes | null,
+): MatchDetailView {
+  const { durationSeconds, id, localTime, map, overtime, playlist, replayName, score, meTeam } = meta;
+  const result = resultLetter(meta.result);
+  const word = { W: 'Win', L: 'Loss', '?': 'Match' }[result];
+  // Goals are not known in such a mode.
+  const head = unsupportedMode === undefined ? `${word} ${scoreText(score, meTeam)}` : word;
+  const about = [
+    localTime,
+    formatDuration(durationSeconds, overtime),
+    modeText(meta.teamSize),
+    replayName && `"${replayName}"`,
+  ];
+  return {
+    id,
+    title: [head, playlist, mapDisplayName(map)].join(' · '),
+    subtitle: about.filter(Boolean).join(' · '),
+    result,
+    notes: matchNotesView(notes),
+    warnings: [...warnings],
+    ...(unsupportedMode !== undefined && {
+      unsupportedMode: `${unsupportedMode} matches can't be analysed: this tool only covers car-soccer modes.`,
+    }),
+  };
+}
+
+export function matchNotesView(notes?: MatchNotes | null): MatchNotesView {
+  const items = (notes?.notes ?? []).slice(0, NOTES_SHOWN).map(({ text, good }) => ({ text, good }));
+  return { items, baselineGames: notes?.baselineGames ?? 0 };
+}
+
+/** Such as "6:08 (OT)". */
+export function formatDuration(seconds: number, overtime: boolean): string {
+  const whole = Math.max(0, Math.round(seconds));
+  const text = `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+  return overtime ? `${text} (OT)` : text;
+}
+
+export function resultLetter(result: MatchResult): ResultLetter {
+  return result === 'win' ? 'W' : result === 'loss' ? 'L' : '?';
+}
+
+/** The player's own goals come first, where it is known who they are. */
+export function scoreText([blue, orange]: readonly [number, number], myTeam: Team | null): string {
+  return myTeam === 1 ? `${orange} - ${blue}` : `${blue} - ${orange}`;
+}
+
+function modeText(teamSize: number): string {
+  return teamSize > 0 ? `${teamSize}v${teamSize}` : '';
+}
