@@ -1,16 +1,8 @@
-import {
-  appendFileSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { acquireLock, LockHeldError } from '../shared/lock-file';
+import { madeFolder } from '../shared/made-folder';
 import { defaultMatchStoreDir, MatchLogStore } from './game-log-store';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -21,14 +13,13 @@ let log: string;
 let now: number;
 let store: MatchLogStore;
 beforeEach(() => {
-  dir = mkdtempSync(join(tmpdir(), 'veldane-logs-'));
+  dir = madeFolder();
   logs = join(dir, 'Logs');
   log = join(logs, 'Launch.log');
   mkdirSync(logs);
   now = Date.now();
   store = newStore();
 });
-afterEach(() => rmSync(dir, { recursive: true }));
 
 const newStore = () => new MatchLogStore(join(dir, 'store'), { acquireLock, now: () => now });
 const guid = (digit: string) => digit.repeat(32);

@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import { isLinux } from '../shared/platform';
 import { searchNow } from './disk-search';
 import {
@@ -16,9 +16,8 @@ const PROTON =
 describe.skipIf(!isLinux())('a real home folder', () => {
   let home: string;
   beforeEach(() => {
-    home = mkdtempSync(join(tmpdir(), 'veldane-home-'));
+    home = madeFolder();
   });
-  afterEach(() => rmSync(home, { recursive: true }));
 
   it('is searched alike at once and in the background, each library once however it is linked', async () => {
     const steam = join(home, '.local/share/Steam');

@@ -1,19 +1,18 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import { latestReplayMtime, listReplayPaths, scanFolders } from './replay-files';
 import { ReplayFolderScout } from './replay-folder-scout';
 
 let dir: string;
 beforeEach(() => {
-  dir = mkdtempSync(join(tmpdir(), 'veldane-replays-'));
+  dir = madeFolder();
   for (const folder of ['scrims', 'scrims/old', 'folder.replay']) mkdirSync(join(dir, folder));
   for (const file of ['a.replay', 'notes.txt', 'scrims/B.REPLAY', 'scrims/old/c.replay']) {
     writeFileSync(join(dir, file), '');
   }
 });
-afterEach(() => rmSync(dir, { recursive: true }));
 
 it('lists and counts replays in a folder and one folder deeper', async () => {
   expect((await listReplayPaths(dir)).sort()).toEqual([join(dir, 'a.replay'), join(dir, 'scrims/B.REPLAY')]);

@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import { defaultReplayDir } from './game-folders';
 import { ReplayFolderScout } from './replay-folder-scout';
 
@@ -10,11 +10,10 @@ let home: string;
 let demos: string;
 let demosEpic: string;
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'veldane-home-'));
+  home = madeFolder();
   demos = defaultReplayDir(null, home);
   demosEpic = join(dirname(demos), 'DemosEpic');
 });
-afterEach(() => rmSync(home, { recursive: true }));
 
 /** Sets the folder's time too, which may not tell two changes within a few milliseconds apart. */
 function saveReplay(dir: string, name: string, seconds: number) {

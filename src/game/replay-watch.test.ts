@@ -1,7 +1,8 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import {
   mayBeShortPath,
   type ReplayWatch,
@@ -14,12 +15,11 @@ describe('a real folder', () => {
   let dir: string;
   let watch: ReplayWatch | undefined;
   beforeEach(() => {
-    dir = join(mkdtempSync(join(tmpdir(), 'veldane-watch-')), 'Demos');
+    dir = join(madeFolder(), 'Demos');
     mkdirSync(join(dir, 'scrims'), { recursive: true });
   });
   afterEach(() => {
     watch?.close();
-    rmSync(join(dir, '..'), { recursive: true });
   });
 
   it('tells of replays saved in it and one folder deeper, also in a folder made or renamed later', async () => {

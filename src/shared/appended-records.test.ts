@@ -1,8 +1,8 @@
-import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { AppendedRecords, appendRecords } from './appended-records';
+import { madeFolder } from './made-folder';
 
 let dir: string;
 let file: string;
@@ -13,12 +13,11 @@ const keeper = {
   clear: () => void kept.splice(0),
 };
 beforeEach(() => {
-  dir = mkdtempSync(join(tmpdir(), 'veldane-records-'));
+  dir = madeFolder();
   file = join(dir, 'store', 'records.jsonl');
   kept = [];
   reader = new AppendedRecords(file, keeper);
 });
-afterEach(() => rmSync(dir, { recursive: true }));
 
 async function read() {
   await reader.read();

@@ -1,9 +1,9 @@
 import * as fs from 'node:fs';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { removeStrayTemporaries, writeAtomic, writeFileAtomic } from './atomic-write';
+import { madeFolder } from './made-folder';
 
 vi.mock('node:fs', async importOriginal => {
   const original = await importOriginal<typeof fs>();
@@ -14,14 +14,13 @@ let folder: string;
 let file: string;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'atomic-write-'));
+  folder = madeFolder();
   file = join(folder, 'state.json');
   writeFileSync(file, 'old');
 });
 
 afterEach(() => {
   vi.resetAllMocks();
-  rmSync(folder, { recursive: true });
 });
 
 function failure(code: string): Error {

@@ -1,25 +1,15 @@
-import {
-  appendFileSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { appendFileSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { isRewriteDue, readLines, rewriteLines } from './json-lines';
+import { madeFolder } from './made-folder';
 
 let folder: string;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'json-lines-'));
+  folder = madeFolder();
 });
-
-afterEach(() => rmSync(folder, { recursive: true }));
 
 test.each([1, 2, 3, 7, 100])('lines come whole when a file is read %i bytes at a time', async batchBytes => {
   const texts = ['', '{"name":"Öğe 🚗"}', '', 'a line longer than any batch', 'the last one'];

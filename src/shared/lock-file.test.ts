@@ -1,8 +1,8 @@
-import { mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { acquireLock, acquireLocks, LockHeldError, type LockSurroundings } from './lock-file';
+import { madeFolder } from './made-folder';
 
 const COACH = 1111;
 const UPLOADER = 2222;
@@ -11,11 +11,9 @@ let folder: string;
 let lockPath: string;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'lock-file-'));
+  folder = madeFolder();
   lockPath = join(folder, 'store', 'match-log.lock');
 });
-
-afterEach(() => rmSync(folder, { recursive: true }));
 
 /** Takes the lock as another process would, in a world where every process lives. */
 function acquireAs(pid: number, path = lockPath, surroundings: Partial<LockSurroundings> = {}) {

@@ -1,10 +1,9 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { buildSync } from 'esbuild';
 import { expect, it } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { libraryIn, saveReplay, useParserRelease } from './made-library';
 
 /** An app that scans the replays in the folder it is given and names each one that it has analysed. */
@@ -21,33 +20,29 @@ const MATCHES = 40;
 const LIVES = 6;
 
 it('loses no analysed match and shows no wrong one when the app is killed again and again', async () => {
-  const home = mkdtempSync(join(tmpdir(), 'library-crash-'));
-  try {
-    const winners = new Map<string, 0 | 1>();
-    for (let match = 0; match < MATCHES; match++) {
-      const id = `match ${match}`;
-      const winner = match % 3 === 0 ? 1 : 0;
-      winners.set(id, winner);
-      // Large enough for a kill to hit the middle of a write.
-      saveReplay(join(home, 'replays', `${id}.replay`), { id, winner, bytes: 200_000 });
-    }
-    const app = join(home, 'app.cjs');
-    const stdin = { contents: APP, resolveDir: import.meta.dirname };
-    buildSync({ stdin, outfile: app, bundle: true, platform: 'node', format: 'cjs' });
-
-    const analysed: string[] = [];
-    for (let life = 1; life <= LIVES; life++) analysed.push(...(await runAndKill(app, home, life)));
-    expect(analysed.length).toBeGreaterThan(LIVES);
-    expect(new Set(analysed).size).toBe(analysed.length);
-
-    const library = libraryIn(home);
-    const { parsed, cached } = await library.scan([join(home, 'replays')], { worker: useParserRelease(1) });
-    expect(parsed + cached).toBe(MATCHES);
-    expect(cached).toBeGreaterThanOrEqual(analysed.length);
-    expect(new Map(library.games.all().map(({ meta }) => [meta.id, meta.winner]))).toEqual(winners);
-  } finally {
-    rmSync(home, { recursive: true, force: true });
+  const home = madeFolder();
+  const winners = new Map<string, 0 | 1>();
+  for (let match = 0; match < MATCHES; match++) {
+    const id = `match ${match}`;
+    const winner = match % 3 === 0 ? 1 : 0;
+    winners.set(id, winner);
+    // Large enough for a kill to hit the middle of a write.
+    saveReplay(join(home, 'replays', `${id}.replay`), { id, winner, bytes: 200_000 });
   }
+  const app = join(home, 'app.cjs');
+  const stdin = { contents: APP, resolveDir: import.meta.dirname };
+  buildSync({ stdin, outfile: app, bundle: true, platform: 'node', format: 'cjs' });
+
+  const analysed: string[] = [];
+  for (let life = 1; life <= LIVES; life++) analysed.push(...(await runAndKill(app, home, life)));
+  expect(analysed.length).toBeGreaterThan(LIVES);
+  expect(new Set(analysed).size).toBe(analysed.length);
+
+  const library = libraryIn(home);
+  const { parsed, cached } = await library.scan([join(home, 'replays')], { worker: useParserRelease(1) });
+  expect(parsed + cached).toBe(MATCHES);
+  expect(cached).toBeGreaterThanOrEqual(analysed.length);
+  expect(new Map(library.games.all().map(({ meta }) => [meta.id, meta.winner]))).toEqual(winners);
 }, 30_000);
 
 /** Kills the app once it has analysed so many replays; answers all that it got to name. */

@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { identityKey } from './identity/identity-key';
 import type { ReplayLibrary } from './library';
 import { libraryIn, saveReplay, useParserRelease } from './made-library';
@@ -16,11 +16,10 @@ let worker: VerifiedWorkerCode;
 const replays = (...path: string[]) => join(home, 'replays', ...path);
 
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'library-'));
+  home = madeFolder();
   mkdirSync(replays());
   worker = useParserRelease(1);
 });
-afterEach(() => rmSync(home, { recursive: true, force: true }));
 
 const startLibrary = (log?: (text: string) => void) => libraryIn(home, log);
 

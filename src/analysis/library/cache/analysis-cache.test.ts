@@ -1,18 +1,9 @@
 import * as fs from 'node:fs';
-import {
-  appendFileSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync, readdirSync, readFileSync, renameSync, utimesSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { madeFolder } from '../../../shared/made-folder';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { AnalysisCache } from './analysis-cache';
 import type { CacheRecord, CacheResult } from './cache-lines';
@@ -33,13 +24,12 @@ let folder: string;
 let file: string;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'analysis-cache-'));
+  folder = madeFolder();
   file = join(folder, 'library.jsonl');
 });
 
 afterEach(() => {
   vi.resetAllMocks();
-  rmSync(folder, { recursive: true });
 });
 
 /** An analysis that can be told from others by its name. */

@@ -3,16 +3,15 @@ import {
   appendFileSync,
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { madeFolder } from '../../../shared/made-folder';
 import { madeHistoryRow as row } from '../../coaching/made-history-row';
 import { HISTORY_FILE, HistoryStore } from './history-store';
 
@@ -29,13 +28,12 @@ let folder: string;
 let file: string;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'history-store-'));
+  folder = madeFolder();
   file = join(folder, HISTORY_FILE);
 });
 
 afterEach(() => {
   vi.resetAllMocks();
-  rmSync(folder, { recursive: true });
 });
 
 async function start(log?: (text: string) => void): Promise<HistoryStore> {

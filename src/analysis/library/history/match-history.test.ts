@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { madeFolder } from '../../../shared/made-folder';
 import type { HistoryRow } from '../../coaching/history-row';
 import { madeHistoryRow } from '../../coaching/made-history-row';
 import type { MatchAnalysis } from '../../match/match-analysis';
@@ -10,9 +10,8 @@ import { MatchHistory } from './match-history';
 
 let folder: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'match-history-'));
+  folder = madeFolder();
 });
-afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 const match = (id: string) => ({ meta: { id } }) as MatchAnalysis;
 const keyOf = ({ meta }: MatchAnalysis) => ({ id: meta.id, engine: '17.6', card: 2 });

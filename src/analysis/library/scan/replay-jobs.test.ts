@@ -1,18 +1,17 @@
-import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../../../shared/made-folder';
 import { sha256 } from '../../../shared/sha256';
 import { MAX_REPLAY_BYTES, type ReplayJob, runReplayJob } from './replay-jobs';
 
 let folder: string;
 let filePath: string;
-beforeAll(() => {
-  folder = mkdtempSync(join(tmpdir(), 'replay-jobs-'));
+beforeEach(() => {
+  folder = madeFolder();
   filePath = join(folder, 'a.replay');
   writeFileSync(filePath, 'no replay');
 });
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 describe('a replay job', () => {
   it('answers with an error and without a hash when the file cannot be read', () => {
@@ -51,9 +50,8 @@ describe('a replay job', () => {
     expect(runReplayJob(job).error).toBe('invalid setup request');
   });
 
-  const replays = process.env.VELDANE_REPLAYS;
-  it.skipIf(!replays)('hands the frames of a replay to whoever shows them', () => {
-    const replay = join(replays!, '4375.replay');
+  itWithRealReplays('hands the frames of a replay to whoever shows them', () => {
+    const replay = join(REAL_REPLAYS, '4375.replay');
     const { track } = runReplayJob({ filePath: replay, kind: 'track' });
     expect(track!.cars).toHaveLength(4);
     const setup = { frame: 100, player: 1, flight: false };

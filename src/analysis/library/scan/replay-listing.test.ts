@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import * as fs from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { madeFolder } from '../../../shared/made-folder';
 import { listReplayFiles } from './replay-listing';
 
 vi.mock('node:fs/promises', async importOriginal => {
@@ -13,14 +13,13 @@ vi.mock('node:fs/promises', async importOriginal => {
 let home: string;
 let demos: string;
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'replay-listing-'));
+  home = madeFolder();
   demos = join(home, 'Demos');
   mkdirSync(demos);
   for (const name of ['a', 'b', 'c']) writeFileSync(join(demos, `${name}.replay`), name);
 });
 afterEach(() => {
   vi.resetAllMocks();
-  rmSync(home, { recursive: true });
 });
 
 const failure = (code: string) => Object.assign(new Error(code), { code });

@@ -1,8 +1,8 @@
 import * as fs from 'node:fs';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { madeFolder } from '../../../shared/made-folder';
 import type { Tier } from '../../stats/ranks';
 import { CoachSettings } from './coach-settings';
 import type { ViewerSettings } from './viewer-settings';
@@ -17,14 +17,13 @@ let file: string;
 let settings: CoachSettings;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'coach-settings-'));
+  folder = madeFolder();
   file = join(folder, 'analysis-settings.json');
   settings = new CoachSettings(file);
 });
 
 afterEach(() => {
   vi.resetAllMocks();
-  rmSync(folder, { recursive: true });
 });
 
 const DEFAULT_VIEWER: ViewerSettings = {

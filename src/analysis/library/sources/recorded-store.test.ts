@@ -1,18 +1,17 @@
-import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import type { RecordedMatch } from '../../../game/recorded-match';
+import { madeFolder } from '../../../shared/made-folder';
 import { madeRecording } from './made-recording';
 import { RecordedMatchStore } from './recorded-store';
 
 let dir: string;
 let store: RecordedMatchStore;
 beforeEach(() => {
-  dir = mkdtempSync(join(tmpdir(), 'veldane-recorded-'));
+  dir = madeFolder();
   store = new RecordedMatchStore(join(dir, 'store'));
 });
-afterEach(() => rmSync(dir, { recursive: true }));
 
 it('answers each match in its latest form, oldest first, past lines that hold none', async () => {
   expect(await store.all()).toEqual([]);
