@@ -95,6 +95,7 @@ describe('players', () => {
       'PlayStation:ann',
     ],
     ['no id', player(1, 'Ann', 0, { PlayStation: '0' }), 'name:Ann'],
+    ["no id either, in PlayStation's records of 2016", player(1, 'Ann', 0, { PlayStation: '1' }), 'name:Ann'],
   ])('are known by %s', (_, set, key) => {
     expect(keysOf([set])).toEqual([key]);
   });

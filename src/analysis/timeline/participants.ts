@@ -102,6 +102,8 @@ function nameKey(name: string): string {
 function accountKey(remoteId: Record<string, unknown> = {}): string | undefined {
   const [platform, value] = Object.entries(remoteId)[0] ?? [];
   const id = platform === 'PlayStation' ? (asObject(value).online_id ?? value) : value;
-  const isKnown = typeof id === 'number' || typeof id === 'string';
-  return isKnown && !['0', ''].includes(String(id)) ? `${platform}:${id}` : undefined;
+  if (typeof id !== 'number' && typeof id !== 'string') return undefined;
+  // In 2016 every PlayStation player could have the id 1.
+  const isNobody = ['0', ''].includes(String(id)) || (platform === 'PlayStation' && String(id) === '1');
+  return isNobody ? undefined : `${platform}:${id}`;
 }
