@@ -1,10 +1,11 @@
 // Reading the stored statistics of many matches side by side.
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta, MatchResult } from '../match/match-meta';
 import type { TimeBasis } from '../stats/counted-play';
 import type { PlayerMatchStats } from '../stats/match-stats';
 import { STAT_DEFS, type StatDef, type StatUnit, statDef } from '../stats/stat-definitions';
+import { meanOf } from './column-means';
+import { inTurns } from './in-turns';
 import { inBase, type MatchRoles, rolesOf } from './match-roles';
 import { recordOf, type WinLossRecord } from './win-loss';
 
@@ -68,8 +69,8 @@ export function mean(values: readonly number[]): number | null {
   return values.length > 0 ? values.reduce((sum, value) => sum + value, 0) / values.length : null;
 }
 
-export function summarize(values: readonly number[]): StatSummary {
-  const sorted = new Float64Array(values.filter(Number.isFinite)).sort();
+export function summarize(values: ArrayLike<number>): StatSummary {
+  const sorted = new Float64Array(values).filter(Number.isFinite).sort();
   const n = sorted.length;
   if (n === 0) return { n, mean: null, median: null, stdev: null, min: null, max: null };
   let sum = 0;
@@ -112,75 +113,50 @@ function gamesWithMe(games: readonly MatchAnalysis[]): GameWithMe[] {
 function readRow({ meta, roles }: GameWithMe, def: StatDef, basis: TimeBasis): StatRow | null {
   // Other arenas have other distances and pads, but a goal is a goal.
   if (!meta.standardArena && def.group !== 'core') return null;
+  const read = (player: PlayerMatchStats) => def.get(inBase(player, basis));
   return {
     matchId: meta.id,
     playedAt: meta.playedAt,
     result: meta.result,
-    me: def.get(inBase(roles.me, basis)) ?? null,
-    teammates: meanOf(roles.teammates, def, basis),
-    opponents: meanOf(roles.opponents, def, basis),
+    me: read(roles.me) ?? null,
+    teammates: meanOf(roles.teammates, read),
+    opponents: meanOf(roles.opponents, read),
   };
 }
-
-function meanOf(players: readonly PlayerMatchStats[], def: StatDef, basis: TimeBasis): number | null {
-  let sum = 0;
-  let count = 0;
-  for (const player of players) {
-    const value = def.get(inBase(player, basis)) ?? null;
-    if (value === null) continue;
-    sum += value;
-    count++;
-  }
-  return count > 0 ? sum / count : null;
-}
-
-/** So many games, with all their statistics, are a short turn of the event loop. */
-const GAMES_PER_TURN = 100;
 
 export async function aggregate(games: readonly MatchAnalysis[]): Promise<AggregateStats> {
   const played = gamesWithMe(games);
-  const record = recordOf(played);
-  const columns = STAT_DEFS.map(() => new StatColumns());
+  const placesOf = (result: MatchResult) =>
+    [...played.keys()].filter(game => played[game].meta.result === result);
+  const wins = placesOf('win');
+  const losses = placesOf('loss');
+  // A column has a place for every game, NaN where the game has no value.
+  const column = () => new Float64Array(played.length).fill(Number.NaN);
+  const columns = STAT_DEFS.map(() => ({ me: column(), teammates: column(), opponents: column() }));
   // Game by game rather than statistic by statistic, as a game's numbers lie together in memory.
-  for (const [index, game] of played.entries()) {
+  for await (const game of inTurns(played.keys())) {
     STAT_DEFS.forEach((def, stat) => {
-      columns[stat].add(readRow(game, def, 'match'));
+      const row = readRow(played[game], def, 'match');
+      if (!row) return;
+      columns[stat].me[game] = row.me ?? Number.NaN;
+      columns[stat].teammates[game] = row.teammates ?? Number.NaN;
+      columns[stat].opponents[game] = row.opponents ?? Number.NaN;
     });
-    if (index % GAMES_PER_TURN === 0) await nextTurn();
   }
-  return {
-    ...record,
-    replayGames: played.length,
-    stats: STAT_DEFS.map(({ key, label, unit }, stat) => ({ key, label, unit, ...columns[stat].summary() })),
-  };
-}
-
-/** The known values of one statistic. */
-class StatColumns {
-  private readonly me: number[] = [];
-  private readonly teammates: number[] = [];
-  private readonly opponents: number[] = [];
-  private readonly meByResult: Record<MatchResult, number[]> = { win: [], loss: [], unknown: [] };
-
-  add(row: StatRow | null): void {
-    if (!row) return;
-    if (row.me !== null) {
-      this.me.push(row.me);
-      this.meByResult[row.result].push(row.me);
-    }
-    if (row.teammates !== null) this.teammates.push(row.teammates);
-    if (row.opponents !== null) this.opponents.push(row.opponents);
+  const stats: StatAggregate[] = [];
+  for await (const { key, label, unit } of inTurns(STAT_DEFS)) {
+    const { me, teammates, opponents } = columns[stats.length];
+    const mine = (game: number) => me[game];
+    stats.push({
+      ...{ key, label, unit },
+      me: summarize(me),
+      teammates: summarize(teammates),
+      opponents: summarize(opponents),
+      meInWins: meanOf(wins, mine),
+      meInLosses: meanOf(losses, mine),
+    });
   }
-
-  summary() {
-    return {
-      me: summarize(this.me),
-      teammates: summarize(this.teammates),
-      opponents: summarize(this.opponents),
-      meInWins: mean(this.meByResult.win),
-      meInLosses: mean(this.meByResult.loss),
-    };
-  }
+  return { ...recordOf(played), replayGames: played.length, stats };
 }
 
 /** The player's values through time, oldest game first, with the mean over the latest `window` games. */

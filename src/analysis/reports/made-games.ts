@@ -6,9 +6,10 @@ import type { Team } from '../timeline/timeline';
 /** A player's numbers by their key, such as `{ 'boost.bpm': 300 }`. */
 type Numbers = Record<string, number>;
 
-interface MadePlayer {
+export interface MadePlayer {
   team: Team;
   key?: string;
+  name?: string;
   isBot?: boolean;
   timePlayed?: number;
   numbers?: Numbers;

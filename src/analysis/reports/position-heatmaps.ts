@@ -1,11 +1,10 @@
 // Where players and the ball were over many games. Every game weighs the same, however long it was.
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
 import type { MatchAnalysis } from '../match/match-analysis';
-import type { Heatmap } from '../stats/match-stats';
+import type { MatchResult } from '../match/match-meta';
+import type { Heatmap, PlayerMatchStats } from '../stats/match-stats';
+import { inTurns } from './in-turns';
 import { type MatchRoles, rolesOf } from './match-roles';
-
-const GAMES_PER_TURN = 200;
 
 export type HeatmapSubject = keyof MatchRoles;
 
@@ -62,35 +61,57 @@ class GridMean {
   }
 }
 
-/** Gives way to the event loop now and then. */
 export async function aggregateHeatmap(
   games: readonly MatchAnalysis[],
   { who = 'me', split }: { who?: HeatmapSubject; split?: 'result' } = {},
 ): Promise<HeatmapSet> {
-  const byResult = { win: new GridMean(), loss: new GridMean(), unknown: new GridMean() };
+  const { byResult, ball } = await gather(games, [who]);
+  const { win, loss } = byResult[who];
+  const set: HeatmapSet = { who, all: sumOf(byResult[who]).result(), ball: ball.result() };
+  if (!split) return set;
+  const wins = win.result();
+  const losses = loss.result();
+  const cells = wins.cells.map((share, cell) => share - losses.cells[cell]);
+  return { ...set, wins, losses, winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells } };
+}
+
+/** Everybody's, and the ball's as the player sees it, in one go. */
+export async function heatmapsByRole(
+  games: readonly MatchAnalysis[],
+): Promise<Record<HeatmapSubject | 'ball', AggregatedHeatmap>> {
+  const { byResult, ball } = await gather(games, ['me', 'teammates', 'opponents']);
+  return {
+    me: sumOf(byResult.me).result(),
+    teammates: sumOf(byResult.teammates).result(),
+    opponents: sumOf(byResult.opponents).result(),
+    ball: ball.result(),
+  };
+}
+
+type MeanByResult = Record<MatchResult, GridMean>;
+
+async function gather(games: readonly MatchAnalysis[], who: readonly HeatmapSubject[]) {
+  const empty = (): MeanByResult => ({ win: new GridMean(), loss: new GridMean(), unknown: new GridMean() });
+  const byResult = { me: empty(), teammates: empty(), opponents: empty() };
   const ballByTeam = [new GridMean(), new GridMean()];
-  for (const [index, game] of games.entries()) {
-    if (index % GAMES_PER_TURN === 0) await nextTurn();
+  for await (const game of inTurns(games)) {
     const roles = rolesOf(game);
     if (!roles || !game.meta.standardArena) continue;
     const { players, ball } = game.heatmaps;
-    const subjects = [roles[who]].flat();
-    const grids = subjects.map(player => cellsOf(players[game.players.indexOf(player)]));
-    byResult[game.meta.result].addGame(grids);
+    const cellsOfPlayer = (player: PlayerMatchStats) => cellsOf(players[game.players.indexOf(player)]);
+    for (const role of who) byResult[role][game.meta.result].addGame([roles[role]].flat().map(cellsOfPlayer));
     ballByTeam[roles.me.team].addGame([cellsOf(ball)]);
   }
-  const all = new GridMean();
-  for (const part of Object.values(byResult)) all.add(part);
   // Players' maps are stored as their team sees the field, the ball's as blue does.
   const [ball, ballSeenByOrange] = ballByTeam;
   ball.add(ballSeenByOrange.turned());
+  return { byResult, ball };
+}
 
-  const set: HeatmapSet = { who, all: all.result(), ball: ball.result() };
-  if (!split) return set;
-  const wins = byResult.win.result();
-  const losses = byResult.loss.result();
-  const cells = wins.cells.map((share, cell) => share - losses.cells[cell]);
-  return { ...set, wins, losses, winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells } };
+function sumOf(byResult: MeanByResult): GridMean {
+  const sum = new GridMean();
+  for (const part of Object.values(byResult)) sum.add(part);
+  return sum;
 }
 
 /** A match stored by an older version may lack a map. */

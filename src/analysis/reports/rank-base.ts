@@ -66,6 +66,25 @@ function rankTargets(rank: Tier): Tier[] {
   return next ? [next, 'pro'] : ['pro'];
 }
 
+export type RankBaseFor = (teamSize: number) => Promise<RankBase>;
+
+/** The rank to hold the games against, or why they can't be. */
+export async function comparableRank(
+  games: readonly Pick<MatchAnalysis, 'meta'>[],
+  rankBaseFor: RankBaseFor,
+): Promise<{ rankBase: RankBase } | { rankBase: null; rankNote: string }> {
+  const because = (rankNote: string) => ({ rankBase: null, rankNote });
+  const [teamSize, ...otherSizes] = new Set(games.map(({ meta }) => meta.teamSize));
+  if (games.length === 0) return because('No games.');
+  if (otherSizes.length > 0) {
+    return because('Rank comparisons need games of one mode: filter by team size.');
+  }
+  if (!games.every(({ meta }) => meta.standardArena)) {
+    return because('Rank comparisons are for standard arenas only.');
+  }
+  return { rankBase: await rankBaseFor(teamSize) };
+}
+
 const MIN_ESTIMATE_GAMES = 50;
 const MIN_ESTIMATE_STATS = 3;
 

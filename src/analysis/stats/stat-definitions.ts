@@ -190,11 +190,14 @@ export function statDef(key: string): StatDef {
   return def;
 }
 
-/** Takes the key apart once: screens read some fifty fields of every player in thousands of matches. */
-function fieldOf(key: string): StatDef['get'] {
+/**
+ * Reads a field of a player's or a team's record. It takes the key apart once: screens read some fifty fields of
+ * every player in thousands of matches.
+ */
+export function fieldOf(key: string): (record: Partial<Record<StatGroup, object>>) => number | undefined {
   const [group, name] = key.split('.');
-  return player => {
-    const fields: Record<string, number | undefined> | undefined = player[group as StatGroup];
+  return record => {
+    const fields: Record<string, number | undefined> | undefined = record[group as StatGroup] as never;
     return fields?.[name];
   };
 }

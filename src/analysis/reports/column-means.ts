@@ -1,0 +1,47 @@
+// The mean of many columns over many games, in which every game weighs the same.
+
+export class ColumnMeans<Subject> {
+  games = 0;
+  private readonly sums: Float64Array;
+  private readonly counts: Uint32Array;
+
+  constructor(private readonly columns: readonly ((subject: Subject) => number | undefined)[]) {
+    this.sums = new Float64Array(columns.length);
+    this.counts = new Uint32Array(columns.length);
+  }
+
+  /** Takes in the mean of those who stand on one side of a game, as far as there are any. */
+  addGame(subjects: readonly Subject[]): void {
+    if (subjects.length === 0) return;
+    this.games++;
+    this.columns.forEach((column, index) => {
+      const value = meanOf(subjects, column);
+      if (value === null) return;
+      this.sums[index] += value;
+      this.counts[index]++;
+    });
+  }
+
+  /** Null where no game had a value. */
+  values(): (number | null)[] {
+    return Array.from(this.sums, (sum, column) =>
+      this.counts[column] > 0 ? sum / this.counts[column] : null,
+    );
+  }
+}
+
+/** The mean over those who have a value, null without any. */
+export function meanOf<Subject>(
+  subjects: readonly Subject[],
+  read: (subject: Subject) => number | null | undefined,
+): number | null {
+  let sum = 0;
+  let count = 0;
+  for (const subject of subjects) {
+    const value = read(subject) ?? Number.NaN;
+    if (!Number.isFinite(value)) continue;
+    sum += value;
+    count++;
+  }
+  return count > 0 ? sum / count : null;
+}
