@@ -22,6 +22,8 @@ export function detectAerials(timeline: MatchTimeline, flights: readonly Flight[
     if (frame === null) return [];
     const away = distance(car, ball, frame);
     if (!hit && away > AERIAL_REACH) return [];
+    // Who jumps off a wall beside the ball and away from it doesn't fly for it.
+    if (!hit && launch === 'wall' && away >= distance(car, ball, start)) return [];
     const outcome = hit ? attemptOutcome(timeline, player, frame, frame) : MISSED;
     return {
       id: 'P1',

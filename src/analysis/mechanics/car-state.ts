@@ -18,7 +18,7 @@ export function isGrounded(car: TimelinePlayer, frame: number): boolean {
 
 /** uu/s as seen from above. */
 export function groundSpeed({ vx, vy }: TimelinePlayer, frame: number): number {
-  return Math.hypot(vx[frame], vy[frame]);
+  return Math.sqrt(vx[frame] * vx[frame] + vy[frame] * vy[frame]);
 }
 
 /** uu from the car to the ball or the nearest other car. */

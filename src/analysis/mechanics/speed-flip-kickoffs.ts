@@ -25,13 +25,15 @@ const CORNER_DISTANCE = 3550;
 const BACK_SIDE_DISTANCE = 4200;
 
 export function detectSpeedFlipKickoffs(timeline: MatchTimeline): Attempt[] {
-  const { time, players, ball, dodges } = timeline;
+  const { time, kickoff, players, ball, dodges } = timeline;
   return kickoffs(timeline).flatMap(({ go, touch, takers }) =>
     takers.flatMap((player): Attempt[] => {
       const flips = dodges.filter(
         dodge => dodge.player === player && dodge.frame >= go && dodge.frame <= touch,
       );
       const angle = flips[0]?.torque?.angle ?? 0;
+      // Once nobody has gone for the ball for some seconds, play goes on without a kickoff.
+      if (!flips.length || !kickoff[flips[0].frame]) return [];
       if (Math.abs(angle) < MIN_ANGLE || Math.abs(angle) > MAX_ANGLE) return [];
       const { frame, torque } = flips[0];
       const car = players[player];
