@@ -7,7 +7,7 @@
 // ballchasing.com published, turned from match time to live time by the ratio that real replays show.
 import { readFileSync } from 'node:fs';
 import { type CardMeasures, PARTS, PLAYER_CARD_VERSION } from '../src/analysis/coaching/card/card-parts';
-import { modeReference, standardScores } from '../src/analysis/coaching/card/card-scores';
+import { referenceOf, standardScores } from '../src/analysis/coaching/card/card-scores';
 import type { CalibrationMode, RatingCalibration } from '../src/analysis/coaching/card/rating-calibration';
 import { CURRENT_ENGINE } from '../src/analysis/coaching/measure-history-row';
 import { benchmark } from '../src/analysis/reports/benchmarks';
@@ -31,7 +31,7 @@ const ANCHOR_RANKS: Record<string, Rank[]> = {
   'supersonic-legend': ['grand-champion', 'pro'],
 };
 
-function main(file: string): void {
+async function main(file: string): Promise<void> {
   const standard = Object.keys(ANCHOR_RANKS).map(rank => spread(standardGames(file, rank)));
   const doubles = Object.values(ANCHOR_RANKS).map((ranks, index) => standard[index].map(asDoubles(ranks)));
   const calibration: RatingCalibration = {
@@ -40,7 +40,7 @@ function main(file: string): void {
     source:
       `${GAMES_PER_RANK} ranked 3v3 games each of Gold, Grand Champion and Supersonic Legend (July 2021, published ` +
       "by ballchasing.com). For 2v2 the same games, moved by the difference between both modes' published averages.",
-    modes: { 2: calibrate(doubles), 3: calibrate(standard) },
+    modes: { 2: await calibrate(doubles), 3: await calibrate(standard) },
   };
   console.log(JSON.stringify(calibration));
 }
@@ -75,20 +75,24 @@ function asDoubles(ranks: readonly Rank[]): (game: RankedGame) => RankedGame {
 }
 
 /** An anchor is its rank's mean score. */
-function calibrate(gamesByRank: readonly RankedGame[][]): CalibrationMode {
+async function calibrate(gamesByRank: readonly RankedGame[][]): Promise<CalibrationMode> {
   const nothing = Object.fromEntries(PARTS.map(({ id }) => [id, null])) as CardMeasures;
   const measured = gamesByRank.map(games => games.map((game): CardMeasures => ({ ...nothing, ...game })));
-  const reference = modeReference(measured.flat());
+  const reference = await referenceOf(measured.flat());
   const [G, C, S] = measured.map(games => {
     const scores = games.map(measures => standardScores(measures, reference).speed!);
     return scores.reduce((sum, score) => sum + score, 0) / scores.length;
   });
-  const { avgSpeed, supersonic } = reference.parts;
   const { mean, sd } = reference.scale.speed!;
   const rounded = (value: number) => roundTo(value, DECIMALS);
   return {
     // Nobody has published these two by rank yet.
-    parts: { avgSpeed, supersonic, noBoostSpeed: [], impactPlays: [] },
+    parts: {
+      avgSpeed: Array.from(reference.parts.avgSpeed!),
+      supersonic: Array.from(reference.parts.supersonic!),
+      noBoostSpeed: [],
+      impactPlays: [],
+    },
     scale: { speed: { mean: rounded(mean), sd: rounded(sd) } },
     anchors: { speed: { G: rounded(G), mid: rounded((G + C) / 2), C: rounded(C), S: rounded(S) } },
   };

@@ -1,6 +1,7 @@
 // Checks a line of the match history, and tells which of a match's rows is the newest.
 import { isIntegerOrNull, isText, isWithin } from '../../shared/checks';
 import { isObject } from '../../shared/json';
+import { PARTS } from './card/card-parts';
 import {
   type CardParts,
   HISTORY_VERSION,
@@ -11,7 +12,6 @@ import {
   type TrustedTier,
 } from './history-row';
 
-const CARD_PARTS = 19;
 const MAX_LOBBY = 7;
 const MAX_STATS = 200;
 const MAX_MECHANICS = 60;
@@ -109,7 +109,7 @@ function isLobbyRow(value: unknown): value is LobbyRow {
 function isCardParts(value: unknown): value is CardParts {
   return (
     Array.isArray(value) &&
-    value.length === CARD_PARTS &&
+    value.length === PARTS.length &&
     value.every(part => part === null || Number.isFinite(part))
   );
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { type CardMeasures, PARTS } from './card-parts';
-import { modeReference, normalScore, percentile, rawScores, scorer } from './card-scores';
+import { normalScore, percentile, rawScores, referenceOf, rulerOf } from './card-scores';
 import { gradeRows, gradeScores, letterFor } from './lobby-grades';
 import { gradedPart, gradeRankScores, rankLetter, rankPosition, rankScores, scaleOf } from './rank-grades';
 import { RATING_CALIBRATION } from './rating-calibration';
@@ -29,8 +29,8 @@ describe('a match among those of other players', () => {
     expect(percentile(value, sorted)).toBe(expected);
   });
 
-  it('has a score where half of a dimension is known', () => {
-    const { parts } = modeReference(
+  it('has a score where half of a dimension is known', async () => {
+    const { parts } = await referenceOf(
       [1, 2].map(value => measures(Object.fromEntries(PARTS.map(({ id }) => [id, value])))),
     );
     const scored = (known: Partial<CardMeasures>) =>
@@ -45,8 +45,8 @@ describe('a match among those of other players', () => {
     ]);
   });
 
-  it('is scored only against its own team size, and where that shows any spread', () => {
-    const score = scorer([
+  it('is scored only against its own team size, and where that shows any spread', async () => {
+    const { score } = await rulerOf([
       ...[1, 2, 3].map(goals => row({ goals, shots: goals, failedShare: 0.5 })),
       row({ shots: 1 }, 2),
     ]);
@@ -87,11 +87,11 @@ describe('the letter against the lobby', () => {
     });
   });
 
-  it('is the middle one for a player like the lobby, also where most matches are at the bottom', () => {
+  it('is the middle one for a player like the lobby, also where most matches are at the bottom', async () => {
     const lobby = Array.from({ length: 400 }, (_, index) =>
       row({ impactPlays: index % 4 === 0 ? 1 + index : 0 }),
     );
-    const { flash } = gradeRows(lobby.slice(0, 200), lobby);
+    const { flash } = await gradeRows(lobby.slice(0, 200), lobby);
     expect(flash).toMatchObject({ grade: 'C', pct: expect.closeTo(50, -1) });
   });
 });
@@ -154,6 +154,7 @@ describe('the letter against ranked players', () => {
     const { G, mid, C, S } = anchors.speed!;
     expect(G < mid && mid < C && C < S).toBe(true);
     expect(mid).toBeCloseTo((G + C) / 2, 5);
-    expect(parts.avgSpeed).toEqual([...parts.avgSpeed!].sort((a, b) => a - b));
+    const speeds = Array.from(parts.avgSpeed!);
+    expect(speeds).toEqual(speeds.toSorted((a, b) => a - b));
   });
 });

@@ -115,5 +115,7 @@ function dimension(id: DimensionId, label: string, short: string, definition: st
 
 /** One value for each of the six. */
 export function perDimension<Value>(of: (dimension: Dimension) => Value): Record<DimensionId, Value> {
-  return Object.fromEntries(DIMENSIONS.map(row => [row.id, of(row)])) as Record<DimensionId, Value>;
+  const values = {} as Record<DimensionId, Value>;
+  for (const dimension of DIMENSIONS) values[dimension.id] = of(dimension);
+  return values;
 }

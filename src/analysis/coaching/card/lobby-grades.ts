@@ -1,7 +1,8 @@
 // Grades a player's matches by how many matches of the players in the same lobbies they beat.
+import { inTurns } from '../../reports/in-turns';
 import { sampleOf } from '../statistics/tests-of-difference';
 import { type DimensionId, perDimension } from './card-parts';
-import { ascending, type MeasuredRow, percentile, scorer } from './card-scores';
+import { type DimensionScores, type MeasuredRow, percentile, rulerOf, type Sorted } from './card-scores';
 
 /** Best first. */
 export const LETTERS = ['S', 'A', 'B', 'C', 'D', 'E'] as const;
@@ -41,7 +42,7 @@ export function letterFor(lo: number, hi: number): Letter {
  * Every match is placed by itself among the lobby's ascending scores, and the places are averaged: a player who is
  * like the lobby comes out in the middle, even where most matches share one lowest score.
  */
-export function gradeScores(scores: readonly number[], lobby: readonly number[]): LobbyGrade {
+export function gradeScores(scores: readonly number[], lobby: Sorted): LobbyGrade {
   const games = scores.length;
   if (games < MIN_LETTER_GAMES || lobby.length === 0) {
     return { grade: '?', pct: null, lo: null, hi: null, games };
@@ -54,17 +55,15 @@ export function gradeScores(scores: readonly number[], lobby: readonly number[])
 }
 
 /** The player's matches against those of the lobby. */
-export function gradeRows(
+export async function gradeRows(
   mine: readonly MeasuredRow[],
   reference: readonly MeasuredRow[],
-): Record<DimensionId, LobbyGrade> {
-  const score = scorer(reference);
-  const myScores = mine.map(score);
-  const lobbyScores = reference.map(score);
-  return perDimension(({ id }) =>
-    gradeScores(
-      ascending(myScores.map(scores => scores[id])),
-      ascending(lobbyScores.map(scores => scores[id])),
-    ),
-  );
+): Promise<Record<DimensionId, LobbyGrade>> {
+  const { score, lobby } = await rulerOf(reference);
+  const scores: DimensionScores[] = [];
+  for await (const row of inTurns(mine)) scores.push(score(row));
+  return perDimension(({ id }) => {
+    const known = scores.map(score => score[id]).filter(score => score !== null);
+    return gradeScores(known, lobby[id]);
+  });
 }

@@ -42,8 +42,8 @@ function season(
 const cardOf = (graded: MatchAnalysis[]) => playerCard({ graded, older: [], standing: graded, myKeys: ME });
 
 /** Every dimension with its letter or why it has none. */
-const readingsOf = (graded: MatchAnalysis[]) =>
-  Object.fromEntries(cardOf(graded).dimensions.map(({ id, grade, reason }) => [id, reason ?? grade]));
+const readingsOf = async (graded: MatchAnalysis[]) =>
+  Object.fromEntries((await cardOf(graded)).dimensions.map(({ id, grade, reason }) => [id, reason ?? grade]));
 
 describe('the players to compare with', () => {
   it('are joined by those of older games until there are enough', () => {
@@ -81,14 +81,14 @@ describe('the players to compare with', () => {
 });
 
 describe('the player card', () => {
-  it('is empty without ranked soccar', () => {
-    const card = cardOf(season(30).map(game => ({ ...game, meta: { ...game.meta, playlistId: 3 } })));
+  it('is empty without ranked soccar', async () => {
+    const card = await cardOf(season(30).map(game => ({ ...game, meta: { ...game.meta, playlistId: 3 } })));
     expect(card).toMatchObject({ state: 'none', rated: { games: 0 }, archetype: { title: '?' }, pros: null });
     expect(card.dimensions.map(({ grade }) => grade)).toEqual(Array(6).fill('None'));
   });
 
-  it('grades a player who is better than the lobby, and speed by the ranks', () => {
-    const card = cardOf(season(40, { skill: 1.2 }));
+  it('grades a player who is better than the lobby, and speed by the ranks', async () => {
+    const card = await cardOf(season(40, { skill: 1.2 }));
     const [speed, offense] = card.dimensions;
     expect(card).toMatchObject({ state: 'ok', graded: { games: 40, byMode: { 3: 40 }, from: 0, to: 39 } });
     expect(card.reference).toMatchObject({ playerGames: 200, players: 5, toppedUp: false });
@@ -102,21 +102,21 @@ describe('the player card', () => {
     expect(speed).toMatchObject({ scale: 'ranks', lobbyGrade: 'S', rank: { lo: expect.any(Number) } });
   });
 
-  it('says what each missing letter waits for', () => {
+  it('says what each missing letter waits for', async () => {
     const noLobby = 'Your lobbies need 60 player-games in a mode';
-    expect(readingsOf(season(40, { mode: 1 }))).toMatchObject({
+    expect(await readingsOf(season(40, { mode: 1 }))).toMatchObject({
       speed: 'Calibrating: 1v1 rank data is thin',
       offense: noLobby,
     });
-    expect(readingsOf(season(12, { mode: 2 }))).toMatchObject({
+    expect(await readingsOf(season(12, { mode: 2 }))).toMatchObject({
       speed: expect.stringMatching(/^.$/),
       offense: noLobby,
     });
-    expect(readingsOf(season(12))).toMatchObject({
+    expect(await readingsOf(season(12))).toMatchObject({
       offense: expect.stringMatching(/^.$/),
       flash: 'Needs 10 games with this stat (you have 0)',
     });
-    expect(readingsOf([...season(9), ...season(3, { hasMechanics: false })])).toMatchObject({
+    expect(await readingsOf([...season(9), ...season(3, { hasMechanics: false })])).toMatchObject({
       flash: 'Waiting for these games to be re-analysed',
       intellect: 'Needs 10 games with this stat (you have 0)',
     });

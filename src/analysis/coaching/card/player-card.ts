@@ -2,6 +2,7 @@
 // same lobbies.
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { mean } from '../../reports/aggregates';
+import { inTurns } from '../../reports/in-turns';
 import { type Archetype, archetype } from './archetypes';
 import {
   buildReferences,
@@ -95,14 +96,16 @@ interface MyGame extends MeasuredRow {
   hasMechanics: boolean;
 }
 
-export function playerCard({ graded, older, standing, myKeys }: PlayerCardInput): PlayerCard {
-  const mine = graded.filter(gradedGame).map(myGame);
+export async function playerCard({ graded, older, standing, myKeys }: PlayerCardInput): Promise<PlayerCard> {
+  const mine: MyGame[] = [];
+  for await (const analysis of inTurns(graded.filter(gradedGame))) mine.push(myGame(analysis));
   const { byMode, leftOut, toppedUp } = buildReferences(graded, older, myKeys);
   const others = [...byMode.values()].flat();
-  const lobby = others.map(measure);
+  const lobby: MeasuredRow[] = [];
+  for await (const other of inTurns(others)) lobby.push(measure(other));
   const games = mine.filter(({ mode }) => byMode.has(mode));
   const rated = mine.filter(({ mode }) => RANK_MODES.includes(mode));
-  const grades = gradeRows(games, lobby);
+  const grades = await gradeRows(games, lobby);
   const dimensions = DIMENSIONS.map(dimension => {
     if (mine.length === 0) return blankDimension(dimension);
     const grade = grades[dimension.id];
@@ -126,7 +129,7 @@ export function playerCard({ graded, older, standing, myKeys }: PlayerCardInput)
       dimensions.map(({ id, grade, lobbyGrade = grade, pct }) => ({ id, grade: lobbyGrade, pct })),
       games.length,
     ),
-    pros: games.length > 0 ? gradePros(standingReferences(standing, myKeys)) : null,
+    pros: games.length > 0 ? await gradePros(standingReferences(standing, myKeys)) : null,
   };
 }
 

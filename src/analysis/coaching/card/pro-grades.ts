@@ -15,10 +15,12 @@ export interface ProGrades {
 export const PROS_HIDDEN_REASON = 'Play ranked 3v3 to see where pros sit in your lobbies';
 
 /** `standing` holds the lobbies by team size; null where too few professionals play any of them. */
-export function gradePros(standing: ReadonlyMap<number, readonly ReferenceRow[]>): ProGrades | null {
+export async function gradePros(
+  standing: ReadonlyMap<number, readonly ReferenceRow[]>,
+): Promise<ProGrades | null> {
   const pros = PRO_CARD_SNAPSHOT.rows.filter(({ mode }) => standing.has(mode));
   if (pros.length < MIN_LETTER_GAMES) return null;
-  const grades = gradeRows(pros, [...standing.values()].flat().map(measure));
+  const grades = await gradeRows(pros, [...standing.values()].flat().map(measure));
   const ranked = pros.map(row => ({ mode: row.mode, scores: rankScores(row) }));
   return {
     dimensions: DIMENSIONS.map(({ id }) => {

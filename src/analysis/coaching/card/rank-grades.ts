@@ -1,7 +1,7 @@
 // Grades a player's matches by the ranks whose typical match they come up to.
 import { sampleOf } from '../statistics/tests-of-difference';
 import type { DimensionId, PartId } from './card-parts';
-import { ascending, type DimensionScores, type MeasuredRow, standardScores } from './card-scores';
+import { type DimensionScores, type MeasuredRow, standardScores } from './card-scores';
 import { BOUND_Z, LETTERS, type Letter, MIN_LETTER_GAMES } from './lobby-grades';
 import { RATING_CALIBRATION, type RankAnchors } from './rating-calibration';
 
@@ -85,7 +85,10 @@ export function gradeRankRows(
 ): RankGrade {
   const byMode = RANK_MODES.map(mode => ({
     mode,
-    scores: ascending(rows.filter(row => row.mode === mode).map(({ scores }) => scores[dimension])),
+    scores: rows
+      .filter(row => row.mode === mode)
+      .map(({ scores }) => scores[dimension])
+      .filter(score => score !== null),
   }));
   return gradeRankScores(byMode, dimension);
 }
