@@ -12,20 +12,20 @@ const APP = path.join(ROOT, 'dist', 'app');
 /** Stays between starts, and the player's data with it. */
 const HOME = path.join(CACHE, 'home');
 
-/** Starts the app; a run as root gets `home` as its home folder. Answers the child process. */
+/** Starts the app, with its data in `home` when one is given or root starts it. Answers the child process. */
 export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inherit' } = {}) {
   const own = {};
   let folder = APP;
-  if (AS_ROOT) {
-    // The checkout may lie where that user can't read.
+  if (AS_ROOT || home !== HOME) {
+    // The app keeps its data near itself, and root's checkout may lie where its window can't read.
     folder = path.join(home, 'dist', 'app');
     const copy = `${folder}.${process.pid}`;
     fs.cpSync(APP, copy, { recursive: true });
     replaceFolder(copy, folder);
-    handOver(home);
+    if (AS_ROOT) handOver(home);
     Object.assign(own, {
       HOME: home,
-      USER: 'nobody',
+      ...(AS_ROOT && { USER: 'nobody' }),
       XDG_CONFIG_HOME: undefined,
       XDG_CACHE_HOME: undefined,
       TMPDIR: '/tmp',
