@@ -52,10 +52,10 @@ test('a goal counts on every arena', () => {
   expect(statRows([game], 'core.goals')).toHaveLength(1);
 });
 
-test('a trend averages over the latest games that have a value', () => {
+test('a trend averages over the latest games that have a value', async () => {
   const values = [4, 1, undefined, 3];
   const games = [3, 1, 2, 0].map(playedAt => gameWith(playedAt, 'boost.bpm', [values[playedAt], 9, 9]));
-  const points = trend(games, 'boost.bpm', 2).map(({ value, rolling }) => [value, rolling]);
+  const points = (await trend(games, 'boost.bpm', 2)).map(({ value, rolling }) => [value, rolling]);
   expect(points).toEqual([
     [4, 4],
     [1, 2.5],

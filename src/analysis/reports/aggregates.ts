@@ -6,6 +6,7 @@ import type { PlayerMatchStats } from '../stats/match-stats';
 import { STAT_DEFS, type StatDef, type StatUnit, statDef } from '../stats/stat-definitions';
 import { meanOf } from './column-means';
 import { inTurns } from './in-turns';
+import { byTime } from './match-filter';
 import { inBase, type MatchRoles, rolesOf } from './match-roles';
 import { recordOf, type WinLossRecord } from './win-loss';
 
@@ -98,6 +99,14 @@ export function statRows(
   return gamesWithMe(games).flatMap(game => readRow(game, def, basis) ?? []);
 }
 
+/** The player's own values alone, where there are any. */
+export function myValues(games: readonly MatchAnalysis[], key: string): number[] {
+  const def = statDef(key);
+  return gamesWithMe(games).flatMap(({ meta, roles }) =>
+    isMeasured(meta, def) ? (def.get(roles.me) ?? []) : [],
+  );
+}
+
 interface GameWithMe {
   meta: MatchMeta;
   roles: MatchRoles;
@@ -110,9 +119,13 @@ function gamesWithMe(games: readonly MatchAnalysis[]): GameWithMe[] {
   });
 }
 
+/** Other arenas have other distances and pads, but a goal is a goal. */
+function isMeasured({ standardArena }: MatchMeta, { group }: StatDef): boolean {
+  return standardArena || group === 'core';
+}
+
 function readRow({ meta, roles }: GameWithMe, def: StatDef, basis: TimeBasis): StatRow | null {
-  // Other arenas have other distances and pads, but a goal is a goal.
-  if (!meta.standardArena && def.group !== 'core') return null;
+  if (!isMeasured(meta, def)) return null;
   const read = (player: PlayerMatchStats) => def.get(inBase(player, basis));
   return {
     matchId: meta.id,
@@ -159,20 +172,28 @@ export async function aggregate(games: readonly MatchAnalysis[]): Promise<Aggreg
   return { ...recordOf(played), replayGames: played.length, stats };
 }
 
-/** The player's values through time, oldest game first, with the mean over the latest `window` games. */
-export function trend(
+/** The player's values in live play through time, with the mean over the latest `window` games. */
+export async function trend(
   games: readonly MatchAnalysis[],
   key: string,
   window = 10,
-  basis: TimeBasis = 'live',
-): TrendPoint[] {
-  const rows = statRows(games, key, basis).sort((a, b) => a.playedAt - b.playedAt);
-  return rows.map(({ matchId, playedAt, me }, index) => ({
-    matchId,
-    playedAt,
-    value: me,
-    rolling: mean(known(rows.slice(Math.max(0, index - window + 1), index + 1), 'me')),
-  }));
+): Promise<TrendPoint[]> {
+  const def = statDef(key);
+  const points: TrendPoint[] = [];
+  const latest: (number | null)[] = [];
+  for await (const { meta, roles } of inTurns(gamesWithMe([...games].sort(byTime)))) {
+    if (!isMeasured(meta, def)) continue;
+    const value = def.get(inBase(roles.me, 'live')) ?? null;
+    latest.push(value);
+    if (latest.length > window) latest.shift();
+    points.push({
+      matchId: meta.id,
+      playedAt: meta.playedAt,
+      value,
+      rolling: meanOf(latest, known => known),
+    });
+  }
+  return points;
 }
 
 export function distribution(games: readonly MatchAnalysis[], key: string, bins = 20): StatDistribution {

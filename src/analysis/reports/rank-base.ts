@@ -2,7 +2,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { Rank, Tier } from '../stats/ranks';
-import { mean, statRows } from './aggregates';
+import { mean, myValues } from './aggregates';
 import { levelOf, rankAtLevel, SKILL_STATS, VALIDATED_TEAM_SIZE } from './benchmarks';
 
 export interface RankBase {
@@ -95,7 +95,7 @@ export async function estimateRank(games: readonly MatchAnalysis[], teamSize: nu
   const levels: number[] = [];
   for (const { key } of SKILL_STATS) {
     await nextTurn();
-    const average = mean(statRows(played, key).flatMap(({ me }) => me ?? []));
+    const average = mean(myValues(played, key));
     const level = average === null ? undefined : levelOf(teamSize, key, average);
     if (level !== undefined) levels.push(level);
   }
