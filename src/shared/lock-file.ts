@@ -190,7 +190,7 @@ function createExclusive(file: string, content: string): boolean {
   }
 }
 
-function isProcessAlive(pid: number): boolean {
+export function isProcessAlive(pid: number): boolean {
   try {
     process.kill(pid, 0);
     return true;

@@ -4,6 +4,7 @@ import { oneDriveRootsFromEnv } from '../game/documents-folders';
 import { defaultReplayDir, type GameFolderInput } from '../game/game-folders';
 import type { KnownDocumentsFolder } from '../game/known-documents';
 import { ReplayFolderScout } from '../game/replay-folder-scout';
+import { oneAtATime } from '../shared/one-at-a-time';
 
 export interface ReplayFoldersDeps {
   /** Where the game's folders may lie. */
@@ -52,8 +53,6 @@ export class ReplayFolders {
   private offered: string[] = [];
   private documents?: KnownDocumentsFolder | null;
   private lastLook = '';
-  private looking?: Promise<void>;
-  private nextLook?: Promise<void>;
   private timer?: NodeJS.Timeout;
   private stopped = false;
 
@@ -133,20 +132,8 @@ export class ReplayFolders {
     void this.check();
   }
 
-  /** Looks at the disk, one look at a time: what is asked during one is answered by another after it. */
-  check(): Promise<void> {
-    if (this.looking) {
-      this.nextLook ??= this.looking.then(() => {
-        this.nextLook = undefined;
-        return this.check();
-      });
-      return this.nextLook;
-    }
-    this.looking = this.look().finally(() => {
-      this.looking = undefined;
-    });
-    return this.looking;
-  }
+  /** Looks at the disk again. */
+  readonly check = oneAtATime(() => this.look());
 
   /** Never fails: what was known before still stands. */
   private async look(): Promise<void> {

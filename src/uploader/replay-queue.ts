@@ -1,0 +1,151 @@
+// Which replays wait to be uploaded: those saved since the uploader's first run, and older ones that the player
+// asked for.
+import { lstat } from 'node:fs/promises';
+import { join, resolve, sep } from 'node:path';
+import { isReplayName, listReplayPaths } from '../game/replay-files';
+import type { ActivityLog } from './activity-log';
+import { type FileLocation, isDue, type Ledger } from './ledger';
+
+export interface ReplayQueueDeps {
+  ledger: Ledger;
+  log: Pick<ActivityLog, 'info' | 'warn'>;
+  now: () => number;
+}
+
+export class ReplayQueue {
+  /** Older replays that nobody asked for, as of the last scan. */
+  skippedOlder = 0;
+  /** Each file with its time, in ms. */
+  private readonly queued = new Map<string, number>();
+  private readonly unreadableFolders = new Set<string>();
+  private lastSkipSummary = '';
+
+  constructor(private readonly deps: ReplayQueueDeps) {}
+
+  get size(): number {
+    return this.queued.size;
+  }
+
+  has(path: string): boolean {
+    return this.queued.has(path);
+  }
+
+  delete(path: string): void {
+    this.queued.delete(path);
+  }
+
+  newest(): string | undefined {
+    let newest: [path: string, mtimeMs: number] | undefined;
+    for (const file of this.queued) if (!newest || file[1] > newest[1]) newest = file;
+    return newest?.[0];
+  }
+
+  /** Drops what lies in none of the folders. */
+  keepOnly(folders: string[]): void {
+    for (const path of this.queued.keys()) {
+      if (!folders.some(folder => path.startsWith(join(folder, sep)))) this.queued.delete(path);
+    }
+  }
+
+  /** Admits so many more of the older replays, the newest first, from the next scan on. */
+  addBackfill(count: number): void {
+    const admitted = this.deps.ledger.backfill?.admitted ?? [];
+    this.deps.ledger.backfill = { limit: admitted.length + count, admitted };
+  }
+
+  /** Queues every replay that is due. Fails when the first folder can't be listed. */
+  async scan(folders: string[]): Promise<void> {
+    const files: FileLocation[] = [];
+    for (const path of await this.listReplays(folders)) {
+      const file = await examineReplay(path);
+      if (file) files.push(file);
+    }
+    files.sort((a, b) => b.mtimeMs - a.mtimeMs);
+
+    const admitted = this.admitOlder(files);
+    this.skippedOlder = 0;
+    for (const file of files) {
+      const standing = this.standing(file, admitted);
+      if (standing === 'due') this.queued.set(file.path, file.mtimeMs);
+      if (standing === 'older') this.skippedOlder++;
+    }
+    this.tellSkipped();
+  }
+
+  /** Queues one replay, when it is due. */
+  async consider(path: string): Promise<void> {
+    const file = await examineReplay(path);
+    if (file && this.isDue(file)) this.queued.set(path, file.mtimeMs);
+  }
+
+  isDue(file: FileLocation): boolean {
+    return this.standing(file, this.admitted()) === 'due';
+  }
+
+  private async listReplays([main, ...others]: string[]): Promise<string[]> {
+    const paths = await listReplayPaths(main);
+    for (const folder of others) {
+      try {
+        paths.push(...(await listReplayPaths(folder)));
+        this.unreadableFolders.delete(folder);
+      } catch (error) {
+        if (this.unreadableFolders.has(folder)) continue;
+        this.unreadableFolders.add(folder);
+        this.deps.log.warn(
+          `Couldn't read the replay folder ${folder} (${(error as Error).message}); the other folders are still read.`,
+        );
+      }
+    }
+    return paths;
+  }
+
+  private standing(file: FileLocation, admitted: Set<string>): 'due' | 'waits' | 'done' | 'older' {
+    const { ledger, now } = this.deps;
+    const entry = ledger.findByFile(file);
+    if (entry?.status === 'retrying') return isDue(entry, now()) ? 'due' : 'waits';
+    if (entry) return 'done';
+    return file.mtimeMs >= ledger.firstRunAt || admitted.has(keyOf(file.path)) ? 'due' : 'older';
+  }
+
+  private admitted(): Set<string> {
+    return new Set(this.deps.ledger.backfill?.admitted);
+  }
+
+  private admitOlder(newestFirst: FileLocation[]): Set<string> {
+    const { ledger } = this.deps;
+    const admitted = this.admitted();
+    const limit = ledger.backfill?.limit ?? 0;
+    const before = admitted.size;
+    for (const file of newestFirst) {
+      if (admitted.size >= limit) break;
+      if (this.standing(file, admitted) === 'older') admitted.add(keyOf(file.path));
+    }
+    if (admitted.size > before) ledger.backfill = { limit, admitted: [...admitted] };
+    return admitted;
+  }
+
+  private tellSkipped(): void {
+    const { backfill } = this.deps.ledger;
+    const summary = backfill
+      ? `${this.skippedOlder} older replay(s) skipped: limit of ${backfill.limit} reached (raise it with "Upload older replays")`
+      : `${this.skippedOlder} replay(s) saved before the first run skipped; use "Upload older replays" to include them`;
+    const changed = summary !== this.lastSkipSummary;
+    this.lastSkipSummary = summary;
+    if (changed && this.skippedOlder > 0) this.deps.log.info(`${summary}.`);
+  }
+}
+
+/** Undefined for what is no replay file of its own, such as a link. */
+export async function examineReplay(path: string): Promise<FileLocation | undefined> {
+  if (!isReplayName(path)) return undefined;
+  try {
+    const status = await lstat(path);
+    return status.isFile() ? { path, size: status.size, mtimeMs: status.mtimeMs } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function keyOf(path: string): string {
+  return resolve(path).toLowerCase();
+}
