@@ -12,6 +12,10 @@ import { Identities, labelMe } from './identity/identities';
 import { type IdentityProposal, proposeIdentity } from './identity/identity-proposal';
 import { FolderScan, type ScanOptions } from './scan/folder-scan';
 import type { ScanResult } from './scan/scan-tally';
+import { CoachReports } from './screens/coach-reports';
+import { GameReports } from './screens/game-reports';
+import { KeptAnswers } from './screens/kept-answers';
+import { RankReports } from './screens/rank-reports';
 import { CoachSettings } from './settings/coach-settings';
 import { MatchSources } from './sources/match-sources';
 
@@ -45,6 +49,9 @@ export class ReplayLibrary {
   readonly identities: Identities;
   readonly sources: MatchSources;
   readonly history: MatchHistory | null;
+  readonly ranks: RankReports;
+  readonly reports: GameReports;
+  readonly coach: CoachReports;
   private readonly cacheDir: string;
   private readonly log: (text: string) => void;
   private cache: AnalysisCache | null = null;
@@ -57,6 +64,10 @@ export class ReplayLibrary {
     this.settings = new CoachSettings(settingsFile);
     this.identities = new Identities(this.games, this.settings);
     this.sources = new MatchSources(matchStoreDir, this.games, this.identities, hash => this.pathsOf(hash));
+    const answers = new KeptAnswers(this.games);
+    this.ranks = new RankReports(this.games, this.settings, this.sources, answers);
+    this.reports = new GameReports(this.games, this.sources, this.ranks, answers);
+    this.coach = new CoachReports(this.games, this.identities, this.sources, this.ranks, answers);
     this.history = history
       ? new MatchHistory(
           history,

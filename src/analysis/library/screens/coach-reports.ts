@@ -1,0 +1,52 @@
+// What the coach makes of the player's matches.
+import { isCardAnalysis } from '../../coaching/card/card-games';
+import { type PlayerCard, playerCard } from '../../coaching/card/player-card';
+import { type InsightReport, insightReport } from '../../coaching/insights/insight-report';
+import { filterMatches, type MatchFilter } from '../../reports/match-filter';
+import type { Rank } from '../../stats/ranks';
+import type { AnalysedGames } from '../analysed-games';
+import type { Identities } from '../identity/identities';
+import type { MatchSources } from '../sources/match-sources';
+import type { KeptAnswers } from './kept-answers';
+import { gamesByMode, type RankReports } from './rank-reports';
+
+export class CoachReports {
+  constructor(
+    private readonly games: AnalysedGames,
+    private readonly identities: Identities,
+    private readonly sources: MatchSources,
+    private readonly ranks: RankReports,
+    private readonly answers: KeptAnswers,
+  ) {}
+
+  /** `rank` is the player's pick for this one look. */
+  async getInsightReport(
+    filter: MatchFilter,
+    { rank, lossSpecific = false }: { rank?: Rank; lossSpecific?: boolean } = {},
+  ): Promise<InsightReport> {
+    const games = filterMatches(this.games.all(), filter);
+    const [mainMode] = gamesByMode(games).sort((a, b) => b.games - a.games);
+    const rankBase = mainMode && (await this.ranks.getRankBase(mainMode.teamSize, rank));
+    const resultGames = this.sources.resultGames(filter).filter(({ meta }) => meta.result !== 'unknown');
+    const question = `insights ${JSON.stringify([rank, lossSpecific, rankBase])}`;
+    return this.answers.about([...games, ...resultGames], question, () =>
+      insightReport(games, { rank, rankBase, lossSpecific, resultGames }),
+    );
+  }
+
+  getPlayerCard(filter: MatchFilter): Promise<PlayerCard> {
+    const standing = this.games.all().filter(game => isCardAnalysis(game) && game.meta.mePlayer !== null);
+    const countable = new Set(standing);
+    const graded = filterMatches(this.games.all(), filter).filter(game => countable.has(game));
+    const modes = new Set(graded.map(({ meta }) => meta.teamSize));
+    const { from, to, lastN, ...kind } = filter;
+    const isGraded = new Set(graded);
+    const older = filterMatches(standing, kind).filter(
+      game => !isGraded.has(game) && modes.has(game.meta.teamSize),
+    );
+    const myKeys = new Set(this.identities.myIdentities());
+    return this.answers.about([...graded, ...older], `card of ${graded.length}`, () =>
+      playerCard({ graded, older, standing, myKeys }),
+    );
+  }
+}

@@ -1,0 +1,106 @@
+// What the player's matches add up to, as the pages ask for it: any choice of matches, or one of them.
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { type AggregateStats, aggregate, type TrendPoint, trend } from '../../reports/aggregates';
+import { type CsvKind, matchesCsv } from '../../reports/csv/match-tables';
+import { filterMatches, type MatchFilter } from '../../reports/match-filter';
+import { type MatchNotes, matchNotes } from '../../reports/match-notes';
+import { type MechanicsSummary, mechanicsSummary } from '../../reports/mechanics-summary';
+import { aggregateHeatmap, type HeatmapSet } from '../../reports/position-heatmaps';
+import { comparableRank, type RankBase } from '../../reports/rank-base';
+import { gamesTab } from '../../reports/tabs/games-tab';
+import { matchTab } from '../../reports/tabs/match-tab';
+import { addRankRows } from '../../reports/tabs/rank-rows';
+import type { StatTab } from '../../reports/tabs/tab-columns';
+import type { TabData } from '../../reports/tabs/tab-data';
+import { recordOf, type WinLossByTime, winLossByTime } from '../../reports/win-loss';
+import type { Tier } from '../../stats/ranks';
+import type { StatKey } from '../../stats/stat-definitions';
+import type { AnalysedGames } from '../analysed-games';
+import type { MatchSources } from '../sources/match-sources';
+import type { KeptAnswers } from './kept-answers';
+import { type LibraryMatch, matchList } from './match-list';
+import type { RankReports } from './rank-reports';
+
+/** One match, or all that pass a filter. */
+export type ReportScope = { matchId: string } | { filter: MatchFilter };
+
+export interface ComparedAggregates extends AggregateStats {
+  /** Null where ranks can't be compared. */
+  rankBase: RankBase | null;
+  /** Why not. */
+  rankNote?: string;
+}
+
+export class GameReports {
+  constructor(
+    private readonly games: AnalysedGames,
+    private readonly sources: MatchSources,
+    private readonly ranks: RankReports,
+    private readonly answers: KeptAnswers,
+  ) {}
+
+  /** Newest first, with the matches that have no replay. */
+  getMatches(filter: MatchFilter): LibraryMatch[] {
+    return matchList(this.games, this.sources, filter);
+  }
+
+  /** Wins and losses also count the matches without a replay. */
+  async getAggregates(filter: MatchFilter, compareWith: Tier | null = null): Promise<ComparedAggregates> {
+    const games = this.select(filter);
+    const aggregates = await this.answers.about(games, 'aggregates', () => aggregate(games));
+    const rank = await comparableRank(games, teamSize => this.ranks.getRankBase(teamSize, compareWith));
+    return { ...aggregates, ...recordOf(this.sources.resultGames(filter)), ...rank };
+  }
+
+  async getTabData(tab: StatTab, scope: ReportScope, compareWith: Tier | null = null): Promise<TabData> {
+    const games = this.inScope(scope);
+    const isMatch = 'matchId' in scope;
+    if (isMatch && games.length === 0) throw new Error(`unknown match "${scope.matchId}"`);
+    const data = isMatch
+      ? matchTab(tab, games[0])
+      : await this.answers.about(games, `tab ${tab}`, () => gamesTab(tab, games));
+    return addRankRows(data, games, teamSize => this.ranks.getRankBase(teamSize, compareWith));
+  }
+
+  /** In pieces to be written one after the other; the headers alone where there is nothing to tell. */
+  exportCsv(scope: ReportScope, kind: CsvKind): Promise<string[]> {
+    return matchesCsv(this.inScope(scope), kind);
+  }
+
+  getTrend(stat: StatKey, filter: MatchFilter): Promise<TrendPoint[]> {
+    const games = this.select(filter);
+    return this.answers.about(games, `trend of ${stat}`, () => trend(games, stat));
+  }
+
+  /** Also counts the matches without a replay. */
+  getWinLossByHour(filter: MatchFilter): WinLossByTime {
+    return winLossByTime(this.sources.resultGames(filter));
+  }
+
+  /** Where the player was, also in wins and in losses alone. */
+  getAggregateHeatmap(filter: MatchFilter): Promise<HeatmapSet> {
+    const games = this.select(filter);
+    return this.answers.about(games, 'heatmap', () => aggregateHeatmap(games, { split: 'result' }));
+  }
+
+  getMechanics(filter: MatchFilter): Promise<MechanicsSummary> {
+    const games = this.select(filter);
+    return this.answers.about(games, 'mechanics', () => mechanicsSummary(games));
+  }
+
+  /** Null for an unknown match, and where it isn't known who of it is "me". */
+  getMatchNotes(id: string): MatchNotes | null {
+    const match = this.games.getMatchDetail(id);
+    return match ? matchNotes(match, this.games.all()) : null;
+  }
+
+  private select(filter: MatchFilter): MatchAnalysis[] {
+    return filterMatches(this.games.all(), filter);
+  }
+
+  private inScope(scope: ReportScope): MatchAnalysis[] {
+    if ('filter' in scope) return this.select(scope.filter);
+    const match = this.games.getMatchDetail(scope.matchId);
+    return match ? [match] : [];
+  }
+}

@@ -1,0 +1,72 @@
+// The rank that the player is compared with, and the coach's headline number beside it.
+import type { MatchMeta } from '../../match/match-meta';
+import { mean, myValues } from '../../reports/aggregates';
+import { BIF_STAT, type BifHeadline, bifHeadline } from '../../reports/behind-ball';
+import { filterMatches, type MatchFilter } from '../../reports/match-filter';
+import { rolesOf } from '../../reports/match-roles';
+import { estimateRank, type RankBase, resolveRankBase } from '../../reports/rank-base';
+import type { Tier } from '../../stats/ranks';
+import type { AnalysedGames } from '../analysed-games';
+import type { CoachSettings } from '../settings/coach-settings';
+import type { MatchSources } from '../sources/match-sources';
+import type { KeptAnswers } from './kept-answers';
+
+export interface ModeHeadline extends BifHeadline {
+  /** The games are of several modes, of which only the most played one counts. */
+  mainModeOfMany?: true;
+}
+
+const MODE_WITHOUT_GAMES = 2;
+
+export class RankReports {
+  constructor(
+    private readonly games: AnalysedGames,
+    private readonly settings: CoachSettings,
+    private readonly sources: MatchSources,
+    private readonly answers: KeptAnswers,
+  ) {}
+
+  /** `compareWith` is the player's pick for this one look. */
+  getRankBase(teamSize: number, compareWith: Tier | null = null): Promise<RankBase> {
+    return resolveRankBase(teamSize, {
+      compareWith,
+      setting: this.settings.getMyRank(teamSize),
+      logged: this.sources.ratings.rank(teamSize),
+      estimate: () => {
+        const games = filterMatches(this.games.all());
+        return this.answers.about(games, `rank in ${teamSize}v${teamSize}`, () =>
+          estimateRank(games, teamSize),
+        );
+      },
+    });
+  }
+
+  async getBif(filter: MatchFilter, compareWith: Tier | null = null): Promise<ModeHeadline> {
+    const games = filterMatches(this.games.all(), filter).filter(rolesOf);
+    const modes = gamesByMode(games).sort((a, b) => b.games - a.games || a.teamSize - b.teamSize);
+    const teamSize = modes[0]?.teamSize ?? MODE_WITHOUT_GAMES;
+    const values = myValues(
+      games.filter(({ meta }) => meta.teamSize === teamSize),
+      BIF_STAT,
+    );
+    const base = await this.getRankBase(teamSize, compareWith);
+    const headline = bifHeadline(mean(values), values.length, teamSize, base);
+    return { ...headline, ...(modes.length > 1 && { mainModeOfMany: true }) };
+  }
+
+  /** Undefined for an unknown match. */
+  async getMatchBif(id: string): Promise<BifHeadline | undefined> {
+    const match = this.games.getMatchDetail(id);
+    if (!match) return undefined;
+    const { teamSize } = match.meta;
+    const values = myValues([match], BIF_STAT);
+    return bifHeadline(mean(values), values.length, teamSize, await this.getRankBase(teamSize));
+  }
+}
+
+/** In the order the modes were first played. */
+export function gamesByMode(games: readonly { meta: Pick<MatchMeta, 'teamSize'> }[]) {
+  const counts = new Map<number, number>();
+  for (const { meta } of games) counts.set(meta.teamSize, (counts.get(meta.teamSize) ?? 0) + 1);
+  return [...counts].map(([teamSize, games]) => ({ teamSize, games }));
+}
