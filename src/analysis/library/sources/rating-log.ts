@@ -3,6 +3,7 @@
 import type { LogMatch, MmrReading } from '../../../game/game-log-records';
 import { tierMajor, tierName, tierTracksPlaylist } from '../../../game/logged-tiers';
 import type { MajorTier, TrustedTier } from '../../coaching/history-row';
+import type { MmrPoint } from '../../coaching/progress/mmr-series';
 import { formatLocal } from '../../match/match-meta';
 import { seasonAt } from '../../match/seasons';
 
@@ -12,20 +13,6 @@ export interface MatchRating {
   mmrAfter: number | null;
   /** The rating hadn't moved yet when the player queued again. */
   mmrLagging: boolean;
-}
-
-export interface MmrPoint {
-  at: number;
-  localTime: string;
-  mmr: number;
-  /** Null where the playlist's logged tiers are another playlist's. */
-  tier: number | null;
-  tierName: string | null;
-  /** The match that the rating follows. */
-  matchGuid: string | null;
-  /** The rating hadn't moved yet. */
-  lagging: boolean;
-  source: 'game-logs';
 }
 
 interface PlaylistLog {

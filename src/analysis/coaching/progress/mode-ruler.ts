@@ -1,0 +1,60 @@
+// One ruler for all games of a team size, however old: the player's lobbies of today, and for speed the ranks.
+import { type DimensionId, perDimension } from '../card/card-parts';
+import { type DimensionScores, type MeasuredRow, type Ruler, rulerOf } from '../card/card-scores';
+import { gradeScores, type Letter } from '../card/lobby-grades';
+import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';
+import { gradeRankScores, rankScores, scaleOf } from '../card/rank-grades';
+import type { HistoryRow } from '../history-row';
+import { standingReference } from './history-games';
+
+export interface ModeRuler {
+  mode: number;
+  /** The players of today's lobbies, 0 where they are too few to compare with. */
+  playerGames: number;
+  score: (row: MeasuredRow) => DimensionScores;
+  lobby: Ruler['lobby'];
+}
+
+export async function modeRuler(rows: readonly HistoryRow[], mode: number): Promise<ModeRuler> {
+  const reference = standingReference(rows, mode) ?? [];
+  const { score, lobby } = await rulerOf(reference);
+  return {
+    mode,
+    playerGames: reference.length,
+    score: row => {
+      const scores = score(row);
+      const ranked = rankScores(row);
+      return perDimension(({ id }) => (scaleOf(id) === 'ranks' ? ranked : scores)[id]);
+    },
+    lobby,
+  };
+}
+
+export interface GradedGames {
+  grade: Letter | '?';
+  /** A percentile of the lobby or a position among the ranks; null without a letter. */
+  value: number | null;
+  games: number;
+}
+
+export function gradeGames(
+  scores: readonly number[],
+  dimension: DimensionId,
+  { mode, lobby }: ModeRuler,
+): GradedGames {
+  const games = scores.length;
+  if (scaleOf(dimension) === 'ranks') {
+    const { grade, d } = gradeRankScores([{ mode, scores }], dimension);
+    return { grade, value: d, games };
+  }
+  const { grade, pct } = gradeScores(scores, lobby[dimension]);
+  return { grade, value: pct, games };
+}
+
+/** Where professionals stand on this ruler. */
+export function prosValue(dimension: DimensionId, ruler: ModeRuler): number | null {
+  if (ruler.playerGames === 0) return null;
+  const pros = PRO_CARD_SNAPSHOT.rows.filter(({ mode }) => mode === ruler.mode);
+  const scores = pros.map(row => ruler.score(row)[dimension]).filter(score => score !== null);
+  return gradeGames(scores, dimension, ruler).value;
+}

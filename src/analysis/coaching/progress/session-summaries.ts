@@ -1,0 +1,105 @@
+// What each sitting brought: wins, rating, and what went better or worse than usual.
+import { AXIS_ORDER, type DimensionId } from '../card/card-parts';
+import type { DimensionScores } from '../card/card-scores';
+import type { HistoryRow } from '../history-row';
+import { sessionsOf } from '../sessions';
+import { sampleOf } from '../statistics/tests-of-difference';
+import { asGame } from './history-games';
+import type { PlaylistMmr } from './mmr-series';
+
+export interface SessionSummary {
+  /** When the first game began. */
+  from: number;
+  /** When the last one ended. */
+  to: number;
+  games: number;
+  wins: number;
+  losses: number;
+  /** By ranked playlist; null where the logs have no reading. */
+  mmr: { playlistId: number; start: number | null; end: number | null }[];
+  /** What stood out most, if anything did. */
+  above: Standout | null;
+  below: Standout | null;
+}
+
+export interface Standout {
+  id: DimensionId;
+  /** The mean distance from the player's usual score, and its range. */
+  diff: number;
+  lo: number;
+  hi: number;
+}
+
+/** Games of a session that it takes to say something of them. */
+export const MIN_SESSION_GAMES = 3;
+/** A rating read this long before a session's first game, or after its end, still belongs to it. */
+export const SESSION_MMR_LEAD_MS = 30 * 60_000;
+/** Standard errors on either side: a player has hundreds of sessions, so 1 in 100 may differ by chance. */
+const STANDOUT_Z = 2.576;
+
+/** Newest first. `scores` has those of every game that can be scored. */
+export function sessionSummaries(
+  rows: readonly HistoryRow[],
+  scores: ReadonlyMap<HistoryRow, DimensionScores>,
+  mmr: readonly PlaylistMmr[],
+): SessionSummary[] {
+  const standouts = AXIS_ORDER.map(id => standoutFinder(id, rows, scores));
+  const sessions = sessionsOf(rows.map(asGame)).map(games => {
+    const played = games.map(({ row }) => row);
+    const from = played[0].at;
+    const to = played.reduce((end, { at, dur }) => Math.max(end, at + dur * 1000), 0);
+    const found = standouts.flatMap(standoutOf => standoutOf(played) ?? []);
+    return {
+      from,
+      to,
+      games: played.length,
+      wins: played.filter(({ res }) => res === 'win').length,
+      losses: played.filter(({ res }) => res === 'loss').length,
+      mmr: mmr.flatMap(playlist => mmrOf(playlist, played, to) ?? []),
+      above: found.filter(({ lo }) => lo > 0).sort((a, b) => b.diff - a.diff)[0] ?? null,
+      below: found.filter(({ hi }) => hi < 0).sort((a, b) => a.diff - b.diff)[0] ?? null,
+    };
+  });
+  return sessions.reverse();
+}
+
+/** Compares a session with what is usual for the player in games of the same team size. */
+function standoutFinder(
+  id: DimensionId,
+  rows: readonly HistoryRow[],
+  scores: ReadonlyMap<HistoryRow, DimensionScores>,
+): (session: readonly HistoryRow[]) => Standout | null {
+  const deviations = new Map<HistoryRow, number>();
+  for (const mode of [1, 2, 3]) {
+    const scored = rows.flatMap(row => {
+      const score = row.mode === mode ? (scores.get(row)?.[id] ?? null) : null;
+      return score === null ? [] : [[row, score] as const];
+    });
+    if (scored.length === 0) continue;
+    const usual = sampleOf(scored.map(([, score]) => score)).mean;
+    for (const [row, score] of scored) deviations.set(row, score - usual);
+  }
+  // A few games tell too little of how much the player varies, all of them together tell it well.
+  const spread = deviations.size > 0 ? Math.sqrt(sampleOf([...deviations.values()]).variance) : 0;
+  return session => {
+    const known = session.map(row => deviations.get(row)).filter(deviation => deviation !== undefined);
+    if (known.length < MIN_SESSION_GAMES) return null;
+    const diff = sampleOf(known).mean;
+    const half = (STANDOUT_Z * spread) / Math.sqrt(known.length);
+    return { id, diff, lo: diff - half, hi: diff + half };
+  };
+}
+
+/** Null where the playlist wasn't played or no reading is near. */
+function mmrOf({ playlistId, points }: PlaylistMmr, session: readonly HistoryRow[], sessionEnd: number) {
+  const played = session.filter(({ pl }) => pl === playlistId);
+  if (played.length === 0) return null;
+  const first = played[0].at;
+  const last = played[played.length - 1].at;
+  const guids = new Set(played.map(({ guid }) => guid).filter(guid => guid !== null));
+  const start = points.findLast(({ at }) => at >= first - SESSION_MMR_LEAD_MS && at <= first);
+  const end =
+    points.findLast(({ matchGuid }) => matchGuid !== null && guids.has(matchGuid)) ??
+    points.findLast(({ at }) => at > last && at <= sessionEnd + SESSION_MMR_LEAD_MS);
+  return start || end ? { playlistId, start: start?.mmr ?? null, end: end?.mmr ?? null } : null;
+}

@@ -1,0 +1,75 @@
+// One number of the player's choice through time.
+
+import { isObject } from '../../../shared/json';
+import { mean } from '../../reports/aggregates';
+import { STAT_BY_KEY } from '../../stats/stat-definitions';
+import { PARTS, type PartId } from '../card/card-parts';
+import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';
+import type { HistoryRow } from '../history-row';
+import { isCurrentRow } from './history-games';
+import { compareStretches, type StretchChange } from './stretches';
+
+/** A part of the player card, or a statistic. */
+export type StatPick = { kind: 'part'; id: PartId } | { kind: 'stat'; key: string };
+
+export interface StatTrend {
+  pick: StatPick;
+  /** Oldest first. */
+  points: StatPoint[];
+  change: StretchChange;
+  /** What professionals average in a part of the player card. */
+  pros: number | null;
+}
+
+export interface StatPoint {
+  at: number;
+  value: number;
+  /** An older engine measured it, and its replay is gone. */
+  old: boolean;
+  /** The mean of the latest games up to this one. */
+  rolling: number;
+}
+
+export const DEFAULT_STAT: StatPick = { kind: 'part', id: 'avgSpeed' };
+/** Games in the rolling mean. */
+export const STAT_WINDOW = 25;
+
+export function isStatPick(value: unknown): value is StatPick {
+  if (!isObject(value)) return false;
+  if (value.kind === 'stat') return typeof value.key === 'string' && STAT_BY_KEY.has(value.key);
+  return value.kind === 'part' && PARTS.some(({ id }) => id === value.id);
+}
+
+/** Of games of one team size, oldest first. `gone` are the matches whose replay is no longer there. */
+export function statTrend(
+  rows: readonly HistoryRow[],
+  pick: StatPick,
+  mode: number | null,
+  gone: ReadonlySet<string>,
+): StatTrend {
+  const read = valueReader(pick);
+  const known = rows.flatMap(row => {
+    const value = read(row) ?? null;
+    return value === null ? [] : { row, value };
+  });
+  const values = known.map(({ value }) => value);
+  const points = known.map(({ row, value }, index) => ({
+    at: row.at,
+    value,
+    old: gone.has(row.id) && !isCurrentRow(row),
+    rolling: mean(values.slice(Math.max(0, index + 1 - STAT_WINDOW), index + 1))!,
+  }));
+  return { pick, points, change: compareStretches(points), pros: prosAverage(pick, mode) };
+}
+
+function valueReader(pick: StatPick): (row: HistoryRow) => number | null | undefined {
+  if (pick.kind === 'stat') return ({ me }) => me.stats[pick.key];
+  const slot = PARTS.findIndex(({ id }) => id === pick.id);
+  return ({ me }) => me.parts[slot];
+}
+
+function prosAverage(pick: StatPick, mode: number | null): number | null {
+  if (pick.kind === 'stat') return null;
+  const pros = PRO_CARD_SNAPSHOT.rows.filter(row => row.mode === mode);
+  return mean(pros.map(({ measures }) => measures[pick.id]).filter(value => value !== null));
+}

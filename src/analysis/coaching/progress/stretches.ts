@@ -1,0 +1,70 @@
+// Whether the latest games differ from those before.
+import { type ChangeRange, welchRange } from '../statistics/ranges';
+import { sampleOf, welchP } from '../statistics/tests-of-difference';
+
+/** One value of one game. */
+export interface GameValue {
+  at: number;
+  value: number;
+}
+
+export interface Stretch {
+  games: number;
+  mean: number;
+  /** When its first and its last game were played. */
+  from: number;
+  to: number;
+}
+
+export type ChangeWord = 'up' | 'down' | 'about the same';
+
+export type StretchChange =
+  | { state: 'short'; needed: number; have: number }
+  | {
+      state: 'ok';
+      latest: Stretch;
+      before: Stretch;
+      range: ChangeRange;
+      /** How likely chance alone makes such a difference. */
+      p: number;
+      word: ChangeWord;
+    };
+
+/** The most and the fewest games of each of two stretches. */
+export const STRETCH_GAMES = 50;
+export const MIN_STRETCH_GAMES = 25;
+
+/** The size of each of two stretches at the end of so many games; null where that is too few to compare. */
+export function stretchLength(games: number): number | null {
+  const length = Math.min(STRETCH_GAMES, Math.floor(games / 2));
+  return length >= MIN_STRETCH_GAMES ? length : null;
+}
+
+/** Of games oldest first. */
+export function compareStretches(games: readonly GameValue[]): StretchChange {
+  const length = stretchLength(games.length);
+  if (length === null) return { state: 'short', needed: 2 * MIN_STRETCH_GAMES, have: games.length };
+  const latest = games.slice(-length);
+  const before = games.slice(-2 * length, -length);
+  const [now, was] = [latest, before].map(stretch => stretch.map(({ value }) => value));
+  const range = welchRange(now, was)!;
+  return {
+    state: 'ok',
+    latest: stretchOf(latest),
+    before: stretchOf(before),
+    range,
+    p: welchP(now, was),
+    word: changeWord(range),
+  };
+}
+
+/** A change is one only when its whole range lies on one side of zero. */
+export function changeWord({ lo, hi }: Pick<ChangeRange, 'lo' | 'hi'>): ChangeWord {
+  if (lo > 0) return 'up';
+  return hi < 0 ? 'down' : 'about the same';
+}
+
+function stretchOf(games: readonly GameValue[]): Stretch {
+  const { mean } = sampleOf(games.map(({ value }) => value));
+  return { games: games.length, mean, from: games[0].at, to: games[games.length - 1].at };
+}
