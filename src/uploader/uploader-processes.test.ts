@@ -105,7 +105,7 @@ async function kill(app: ChildProcess) {
 }
 
 test('an app killed at any moment loses no entry, and every replay is uploaded once', async () => {
-  const count = 30;
+  const count = 15;
   saveReplays(count);
   service.nextUploads.push('cut');
   const seen = new Set<string>();

@@ -1,0 +1,172 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { MadeService } from '../ballchasing/made-service';
+import { madeFolder } from '../shared/made-folder';
+import type { TokenCipher } from './keys/token-cipher';
+import { UploaderService, type UploaderServiceDeps } from './uploader-service';
+
+const KEY = 'made-key-0123456789';
+
+let site: MadeService;
+let storeDir: string;
+let replays: string;
+let uploader: UploaderService;
+let logged: string[];
+
+beforeEach(async () => {
+  site = await new MadeService().listen();
+  storeDir = madeFolder();
+  replays = join(madeFolder(), 'Demos');
+  mkdirSync(replays);
+  logged = [];
+});
+afterEach(async () => {
+  uploader.stop();
+  await site.close();
+});
+
+async function start(deps: Partial<UploaderServiceDeps> = {}) {
+  const cipher: TokenCipher = {
+    protect: async key => Buffer.from(key).toString('hex'),
+    unprotect: async blob => Buffer.from(blob, 'hex').toString(),
+  };
+  uploader = new UploaderService({
+    ...{ storeDir, cipher, site: site.site },
+    env: {
+      RL_REPLAY_DIR: replays,
+      UPLOADER_LEDGER_PATH: lockFile().replace('uploader.lock', 'upload-ledger.json'),
+    },
+    search: { userProfile: storeDir },
+    appLog: { write: (_, message) => logged.push(message) },
+    sleep: ms => new Promise(resolve => setTimeout(resolve, ms / 100)),
+    waits: { retryMs: 20 },
+    ...deps,
+  });
+  await uploader.start();
+}
+
+const lockFile = () => join(storeDir, 'uploader.lock');
+const state = () => uploader.getState();
+const connection = () => expect.poll(() => state().connection, { timeout: 10_000 });
+const watcher = () => expect.poll(() => state().watcher.kind, { timeout: 10_000 });
+const uploads = () => expect.poll(() => state().uploads.map(row => row.fileName), { timeout: 10_000 });
+const saveReplay = (name: string) => writeFileSync(join(replays, name), name);
+
+test('a key is set once, and from then on each saved replay is uploaded', async () => {
+  saveReplay('before.replay');
+  await start();
+  await connection().toBe('no_token');
+  expect(state()).toMatchObject({
+    replayDirs: [replays],
+    replayDirAuto: false,
+    token: { configured: false },
+  });
+
+  site.refusedKeys.add('stale-key');
+  expect(await uploader.setToken('stale-key', true)).toMatchObject({ result: 'unauthorized' });
+  expect(await uploader.setToken(KEY, true)).toMatchObject({ result: 'saved', name: 'Made Player' });
+  await watcher().toBe('watching');
+  saveReplay('after.replay');
+  await uploads().toEqual(['after.replay']);
+  expect(state()).toMatchObject({ stats: { uploaded: 1, total: 1 }, skippedOlder: 1 });
+
+  uploader.setVisibility('private');
+  await uploader.backfill(5);
+  await uploads().toEqual(['before.replay', 'after.replay']);
+  expect(site.uploads.map(({ visibility }) => visibility)).toEqual(['unlisted', 'private']);
+
+  uploader.reportError(new Error(`a problem with ${KEY}`));
+  const texts = [JSON.stringify(state()), ...logged];
+  for (const name of readdirSync(storeDir)) texts.push(readFileSync(join(storeDir, name), 'utf8'));
+  expect(texts.filter(text => text.includes(KEY))).toEqual([]);
+  expect(state().activity.at(-1)).toContain('[REDACTED]');
+});
+
+test('nothing is tried while Ballchasing is away, and everything at once when it is back', async () => {
+  await start();
+  await uploader.setToken(KEY, false);
+  await watcher().toBe('watching');
+  site.nextUploads.push(503);
+  site.pingAnswer = 500;
+  saveReplay('a.replay');
+  await connection().toBe('offline');
+  saveReplay('b.replay');
+  const pings = site.pings;
+  uploader.onResume();
+  await expect.poll(() => site.pings).toBeGreaterThan(pings);
+  expect(site.uploads).toHaveLength(1);
+
+  site.pingAnswer = undefined;
+  uploader.onResume();
+  await uploads().toEqual(['b.replay', 'a.replay']);
+  expect(state().connection).toBe('connected');
+});
+
+test('a refused key stops the uploads until a new one is set', async () => {
+  await start();
+  await uploader.setToken(KEY, true);
+  await watcher().toBe('watching');
+  site.refusedKeys.add(KEY);
+  saveReplay('a.replay');
+  await connection().toBe('unauthorized');
+  await watcher().toBe('token_rejected');
+  await uploader.setToken('a-newer-key', true);
+  await uploads().toEqual(['a.replay']);
+  expect(site.uploads.map(({ key }) => key)).toEqual([KEY, 'a-newer-key']);
+});
+
+test('a folder that goes away is missed, and watched again when it is back', async () => {
+  await start();
+  await uploader.setToken(KEY, true);
+  await watcher().toBe('watching');
+  renameSync(replays, `${replays} away`);
+  uploader.onResume();
+  await watcher().toBe('folder_missing');
+  renameSync(`${replays} away`, replays);
+  uploader.onResume();
+  await watcher().toBe('watching');
+  saveReplay('a.replay');
+  await uploads().toEqual(['a.replay']);
+});
+
+test('an app that took the store over is left alone until it ends', async () => {
+  await start();
+  await uploader.setToken(KEY, true);
+  await connection().toBe('connected');
+  writeFileSync(lockFile(), `${process.ppid}`);
+  uploader.onResume();
+  expect(state().connection).toBe('other_app');
+  uploader.setVisibility('public');
+  expect(await uploader.setToken('another-key', true)).toMatchObject({ result: 'invalid' });
+  expect(await uploader.retryFailed()).toBe(0);
+  expect(readFileSync(join(storeDir, '.env'), 'utf8')).not.toContain('VISIBILITY');
+
+  rmSync(lockFile());
+  await connection().toBe('connected');
+});
+
+test('the start waits neither for the keyring nor for Ballchasing', async () => {
+  writeFileSync(join(storeDir, '.env'), 'BALLCHASING_TOKEN_SAFE=00\nBALLCHASING_TOKEN_DPAPI=00\n');
+  const never = () => new Promise<never>(() => {});
+  await start({ cipher: { protect: never, unprotect: never } });
+  expect(state().replayDirs).toEqual([replays]);
+});
+
+test('with uploads switched off, the store is only held while a setting is written', async () => {
+  await start({ uploadsDisabled: 'Uploading is switched off in Veldane Dev.' });
+  uploader.setReplayDir(storeDir);
+  expect(state()).toMatchObject({ connection: 'uploads_disabled', replayDirs: [storeDir] });
+  expect(readFileSync(join(storeDir, '.env'), 'utf8')).toBe(`RL_REPLAY_DIR=${storeDir}\n`);
+  expect(existsSync(lockFile())).toBe(false);
+  expect(await uploader.setToken(KEY, true)).toMatchObject({ result: 'invalid' });
+});
+
+test('a damaged history is neither overwritten nor a reason to upload everything again', async () => {
+  writeFileSync(join(storeDir, 'upload-ledger.json'), '\0\0\0');
+  writeFileSync(join(storeDir, '.env'), `BALLCHASING_TOKEN=${KEY}`);
+  saveReplay('a.replay');
+  await start();
+  expect(state().watcher).toMatchObject({ kind: 'error', message: expect.stringContaining('is damaged') });
+  expect(readFileSync(join(storeDir, 'upload-ledger.json'), 'utf8')).toBe('\0\0\0');
+});
