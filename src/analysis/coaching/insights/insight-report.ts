@@ -13,7 +13,7 @@ import { type RankOptions, withRanks } from './rank-comparisons';
 import { levelCandidates } from './rank-tips';
 import { scheduleCandidates } from './schedule-tips';
 import { TEAM_RULES, teamRuleCandidate } from './team-tips';
-import { trendCandidates } from './trend-tips';
+import { gamesForTrends, TREND_STATS, trendCandidate } from './trend-tips';
 import type { ResultGame } from './win-rate-tests';
 
 export interface InsightOptions extends RankOptions {
@@ -81,20 +81,21 @@ async function significantTips(
 }
 
 async function habitCandidates(games: readonly MatchAnalysis[], rank?: Rank): Promise<InsightCandidate[]> {
-  const tests: (() => InsightCandidate | InsightCandidate[] | null)[] = [
+  const recentMode = gamesForTrends(games);
+  const tests: (() => InsightCandidate | null)[] = [
     ...COMPARISON_RULES.map(rule => () => comparisonCandidate(games, rule)),
-    () => trendCandidates(games),
+    ...TREND_STATS.map(stat => () => trendCandidate(recentMode, stat)),
     () => behindBallCandidate(games),
     () => halftimeCandidate(games),
     ...TEAM_RULES.map(rule => () => teamRuleCandidate(games, rule)),
-    () => levelCandidates(games, rank),
   ];
   const candidates: InsightCandidate[] = [];
   for (const test of tests) {
     await nextTurn();
-    candidates.push(...[test() ?? []].flat());
+    const candidate = test();
+    if (candidate) candidates.push(candidate);
   }
-  return candidates;
+  return [...candidates, ...(await levelCandidates(games, rank))];
 }
 
 const SEVERITIES: readonly Severity[] = ['high', 'medium', 'low'];

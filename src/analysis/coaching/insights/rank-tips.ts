@@ -1,4 +1,5 @@
 // Tips from holding the player's doubles against what the next rank averages.
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';
 import { benchmark, levelOf, rankAtLevel, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
@@ -27,9 +28,17 @@ const MIN_GAP = 0.06;
 const PROFILE_GAMES = 100;
 
 /** With a `rank` to start from, the one above it is the measure; else the player's own other skills are. */
-export function levelCandidates(games: readonly MatchAnalysis[], rank?: Rank): InsightCandidate[] {
+export async function levelCandidates(
+  games: readonly MatchAnalysis[],
+  rank?: Rank,
+): Promise<InsightCandidate[]> {
   const doubles = games.filter(({ meta }) => meta.teamSize === VALIDATED_TEAM_SIZE);
-  const skills = Object.entries(SKILL_TEXTS).flatMap(([key, text]) => skillOf(doubles, key, text) ?? []);
+  const skills: Skill[] = [];
+  for (const [key, text] of Object.entries(SKILL_TEXTS)) {
+    await nextTurn();
+    const skill = skillOf(doubles, key, text);
+    if (skill) skills.push(skill);
+  }
   if (skills.length < MIN_SKILLS) return [];
   const overall = skills.map(({ level }) => level).sort((a, b) => a - b)[skills.length >> 1];
   if (rank) {

@@ -6,7 +6,7 @@ import { cohensD, sampleOf, welchP } from '../statistics/tests-of-difference';
 import { comparison } from './comparison-tips';
 import { type InsightCandidate, insightOf, MIN_GAMES, plainLabel, relativeGap } from './insight';
 
-const TREND_STATS: readonly StatKey[] = [
+export const TREND_STATS: readonly StatKey[] = [
   ...(['positioning.pctBehindBall', 'boost.bpm', 'boost.pctZeroBoost', 'movement.avgSpeed'] as const),
   ...(['movement.pctSlowSpeed', 'boost.smallPadsPerMin', 'core.score'] as const),
 ];
@@ -14,11 +14,10 @@ const TREND_STATS: readonly StatKey[] = [
 const RECENT_GAMES = 20;
 const MIN_CHANGE = 0.08;
 
-export function trendCandidates(games: readonly MatchAnalysis[]): InsightCandidate[] {
+/** Every mode has its own pace, so only games of the latest one tell a change of habits. */
+export function gamesForTrends(games: readonly MatchAnalysis[]): MatchAnalysis[] {
   const teamSize = recentTeamSize(games);
-  // Every mode has its own pace, so a change of mode would read as a change of habits.
-  const played = games.filter(({ meta }) => meta.teamSize === teamSize);
-  return TREND_STATS.flatMap(stat => trendCandidate(played, `${teamSize}v${teamSize}`, stat) ?? []);
+  return games.filter(({ meta }) => meta.teamSize === teamSize);
 }
 
 /** The team size of most of the latest games. */
@@ -28,13 +27,11 @@ function recentTeamSize(games: readonly MatchAnalysis[]): number {
   return sizes.reduce((most, size) => (count(size) >= count(most) ? size : most), 0);
 }
 
-function trendCandidate(
-  games: readonly MatchAnalysis[],
-  mode: string,
-  stat: StatKey,
-): InsightCandidate | null {
+/** Over games of one mode; null with too few. */
+export function trendCandidate(games: readonly MatchAnalysis[], stat: StatKey): InsightCandidate | null {
   const values = statRows(games, stat, 'live').flatMap(({ me }) => me ?? []);
   if (values.length < RECENT_GAMES + MIN_GAMES) return null;
+  const { teamSize } = games[0].meta;
   const recent = values.slice(-RECENT_GAMES);
   const before = values.slice(0, -RECENT_GAMES);
   const p = welchP(recent, before);
@@ -53,7 +50,7 @@ function trendCandidate(
     insight: insightOf({
       ...{ id: `trend-${stat}`, category: 'trend', weight: isBetter ? 0.3 : 0.6 },
       ...{ p, sampleSize: values.length, effectSize: cohensD(recent, before) },
-      title: `${change} over your last ${RECENT_GAMES} games in ${mode} (from ${write(then)} before)${praise}.`,
+      title: `${change} over your last ${RECENT_GAMES} games in ${teamSize}v${teamSize} (from ${write(then)} before)${praise}.`,
       tip: isBetter
         ? 'Whatever you changed is working; keep it deliberate so it sticks.'
         : `This is getting worse recently; review a few recent replays focusing on ${def.label.toLowerCase()}.`,

@@ -5,7 +5,7 @@ import type { MatchMeta } from '../../match/match-meta';
 export type Random = () => number;
 
 /** So many draws are a short turn of the event loop. */
-export const DRAWS_PER_TURN = 500_000;
+export const DRAWS_PER_TURN = 200_000;
 
 /** The Mulberry32 generator. */
 export function rng(seed: number): Random {

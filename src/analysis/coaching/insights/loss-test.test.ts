@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { type LossRow, lossWorseTest } from './loss-test';
+
+/** Sessions such as "WLL", whose games have the value given for their result. */
+function rowsOf(sessions: string[], inWins: number, inLosses: number): LossRow[] {
+  return sessions.flatMap((session, number) =>
+    [...session].map((letter, place) => {
+      const loss = letter === 'L';
+      return { value: (loss ? inLosses : inWins) + place / 100, loss, stratum: `${number}` };
+    }),
+  );
+}
+
+const SESSIONS = Array<string>(12).fill('WLLW');
+
+test('a clear verdict ends the test early, and a habit that is better in losses never counts', async () => {
+  const worse = await lossWorseTest(rowsOf(SESSIONS, 1, 2), 'high', 1, 0.05);
+  expect(worse).toMatchObject({ significant: true, permutations: 225 });
+  expect(worse.d).toBeGreaterThan(1);
+  const better = await lossWorseTest(rowsOf(SESSIONS, 1, 2), 'low', 1, 0.05);
+  expect(better).toMatchObject({ significant: false, permutations: 100, p: 1 });
+  expect(better.d).toBe(-worse.d);
+});
+
+test('results are exchanged only within a session', async () => {
+  const apart = rowsOf(['WWWWWWWW', 'LLLLLLLL'], 1, 2);
+  expect(await lossWorseTest(apart, 'high', 1, 0.05)).toMatchObject({ p: 1, permutations: 0 });
+});
+
+test('the chance of a small case is the share of its arrangements', async () => {
+  // Of the 4 ways to place one loss in each of two pairs, one is as bad as this.
+  const { p, permutations } = await lossWorseTest(rowsOf(['WL', 'LW'], 0, 1), 'high', 1, 0.25);
+  expect(permutations).toBe(20_000);
+  expect(p).toBeCloseTo(0.25, 1);
+});

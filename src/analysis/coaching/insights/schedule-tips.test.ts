@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { MatchMeta } from '../../match/match-meta';
+import { madeGame } from '../../reports/made-games';
+import { scheduleCandidates } from './schedule-tips';
+
+const HOUR = 3_600_000;
+
+/** One session after the other, each a string of results such as "WWL"; small letters are casual games. */
+function sessions(results: string[], meta: (session: number) => Partial<MatchMeta> = () => ({})) {
+  return results.flatMap((session, number) =>
+    [...session].map((letter, place) =>
+      madeGame({
+        playedAt: number * 24 * HOUR + place * HOUR * 0.1,
+        result: letter.toUpperCase() === 'W' ? 'win' : 'loss',
+        ranked: letter === letter.toUpperCase(),
+        ...meta(number),
+      }),
+    ),
+  );
+}
+
+const tipsOf = async (games: ReturnType<typeof sessions>) =>
+  (await scheduleCandidates(games)).flatMap(({ p, insight }) => (insight ? { p, ...insight } : []));
+
+test('win rates by weekday, with the other days as evidence', async () => {
+  const results = [...'WWWWWWWWWL', ...'LLLLLLLLLW', ...'WWWWWLLLLL', ...'WWWWWWW'];
+  const games = sessions(results, number => ({ localWeekday: Math.floor(number / 10) }));
+  const [byDay, ...others] = await tipsOf(games);
+  expect(others).toEqual([]);
+  expect(byDay).toMatchObject({
+    title: 'You win 90% of games on Sundays but 10% on Mondays.',
+    sampleSize: 30,
+    basis: 'results',
+    evidence: {
+      valueText: '90% (9/10)',
+      comparisons: [
+        { label: 'on Mondays', valueText: '10% (1/10)' },
+        { label: 'on Tuesdays', valueText: '50% (5/10)' },
+      ],
+    },
+  });
+  expect(byDay.p).toBeLessThan(0.01);
+  expect(await tipsOf(games)).toEqual([byDay]);
+});
+
+test('the hours after midnight are a time of their own', async () => {
+  const late = (number: number) => ({ localHour: number < 10 ? 3 : 23 });
+  const [byHour] = await tipsOf(sessions([...'LLLLLLLLLL', ...'WWWWWWWWWW'], late));
+  expect(byHour.title).toBe(
+    'You win 100% of games late evening (10pm-midnight) but 0% after midnight (midnight-6am).',
+  );
+});
+
+test('results within a session: late games, and games after two losses', async () => {
+  const tips = await tipsOf(sessions(Array<string>(8).fill('WWWWLLLL')));
+  const titles = Object.fromEntries(tips.map(({ id, title }) => [id, title]));
+  expect(titles['session-length']).toBe(
+    'You win 100% of games in the first 4 games of a session but 0% from game 5 onwards.',
+  );
+  expect(titles['after-two-losses']).toBe('You win 50% of games otherwise but 0% after two losses in a row.');
+});
+
+test('the first ranked game of a session, after a casual one or cold', async () => {
+  const warmedUp = Array<string>(8).fill('lW');
+  const cold = Array<string>(8).fill('L');
+  const tips = await tipsOf(sessions([...warmedUp, ...cold]));
+  expect(tips.find(({ id }) => id === 'cold-queue')?.title).toBe(
+    'Your first ranked game of a session: you win 100% of games after a casual warm-up game but 0% as the first game of a session.',
+  );
+});
