@@ -51,7 +51,8 @@ test("winning more in one mode does not make that mode's habits a cause", async 
     const { teamSize } = game.meta;
     const { positioning } = game.players[0];
     positioning.pctClosestToBall = (positioning.pctClosestToBall ?? 0) * (3 / teamSize);
-    return { ...game, meta: { ...game.meta, result: index % 4 < teamSize ? 'win' : 'loss' } };
+    const isUsual = index % 5 > 0;
+    return { ...game, meta: { ...game.meta, result: isUsual === (teamSize === 3) ? 'win' : 'loss' } };
   });
   expect(await idsOf(season, { lossSpecific: true })).not.toContain('closest-to-ball');
 });
