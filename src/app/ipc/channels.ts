@@ -2,6 +2,9 @@
 // page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
 import type { ViewerSettings } from '../../analysis/library/settings/viewer-settings';
 import type { MechanicId } from '../../analysis/mechanics/definitions';
+import type { Visibility } from '../../ballchasing/visibility';
+import type { TokenSaveResult } from '../../uploader/keys/key-store';
+import type { UploaderState } from '../../uploader/uploader-state';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type {
@@ -16,14 +19,17 @@ import type {
 
 /** The app itself and uploading to Ballchasing. */
 export interface UploaderRequests {
-  'app:get-state': () => unknown;
-  'app:save-token': (request: { token: string; verify: boolean }) => unknown;
+  'app:get-state': () => UploaderState;
+  'app:save-token': (request: { token: string; verify: boolean }) => TokenSaveResult;
   'app:open-external': (url: string) => void;
-  'app:backfill': (count: number) => unknown;
-  'app:retry-failed': () => unknown;
-  'app:set-visibility': (visibility: string) => unknown;
+  /** Uploads so many older replays, and answers when that is done. */
+  'app:backfill': (count: number) => void;
+  /** Answers how many replays get another try. */
+  'app:retry-failed': () => number;
+  'app:set-visibility': (visibility: Visibility) => void;
+  /** Answers the chosen folder. */
   'app:choose-folder': () => string | undefined;
-  'app:set-start-with-windows': (on: boolean) => unknown;
+  'app:set-start-with-windows': (on: boolean) => void;
   'app:about': () => AboutInfo;
   'app:diagnostics-preview': () => string;
   'app:copy-diagnostics': () => boolean;
@@ -61,7 +67,7 @@ export interface AnalysisRequests {
   'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => unknown;
   'analysis:train-pack-sheet-stop': () => unknown;
   'analysis:rescan': () => void;
-  'analysis:use-found-folder': () => unknown;
+  'analysis:use-found-folder': () => void;
   'analysis:identities': () => IdentityOption[];
   'analysis:set-identities': (keys: string[]) => void;
   'analysis:propose-identity': () => IdentityPrompt | null;
@@ -231,7 +237,7 @@ export type HandlerTable<Area = Requests> = {
 
 /** What the main process tells the main window's page without being asked. */
 export interface PushEvents {
-  'app:state': unknown;
+  'app:state': UploaderState;
   'analysis:status-changed': AnalysisStatus;
   'recorder:status-changed': unknown;
   'replayalert:changed': unknown;

@@ -34,7 +34,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     openExternal: (url: string) => ask('app:open-external', url),
     backfill: (count: number) => ask('app:backfill', count),
     retryFailed: () => ask('app:retry-failed'),
-    setVisibility: (visibility: string) => ask('app:set-visibility', visibility),
+    setVisibility: (visibility: Asked<'app:set-visibility'>) => ask('app:set-visibility', visibility),
     chooseFolder: () => ask('app:choose-folder'),
     setStartWithWindows: (on: boolean) => ask('app:set-start-with-windows', on),
     about: () => ask('app:about'),

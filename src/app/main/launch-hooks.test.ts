@@ -14,7 +14,11 @@ import {
 const read = (env: NodeJS.ProcessEnv) => launchHooks({ QMT_APP_HOME: '/scratch', ...env }, ['--test-hooks']);
 
 test('without the switch the environment says nothing', () => {
-  const env = { QMT_APP_HOME: '/scratch', QMT_TEST_OFFLINE: '1' };
+  const env = {
+    QMT_APP_HOME: '/scratch',
+    QMT_TEST_OFFLINE: '1',
+    QMT_TEST_BALLCHASING: 'http://127.0.0.1:8000',
+  };
   expect(launchHooks(env, ['veldane'])).toEqual({ enabled: false, uploadsAllowed: true });
 });
 
@@ -35,6 +39,11 @@ test.each<[string, string, string, unknown]>([
   ['QMT_TEST_OFFLINE', 'true', 'offline', false],
   ['QMT_TEST_FEED_ONLY', '1', 'offline', true],
   ['QMT_TEST_UPDATE_STATE', 'broken', 'updateState', undefined],
+  ['QMT_TEST_BALLCHASING', 'http://127.0.0.1:8000', 'ballchasing', 'http://127.0.0.1:8000'],
+  ['QMT_TEST_BALLCHASING', 'https://127.0.0.1:8000', 'ballchasing', undefined],
+  ['QMT_TEST_BALLCHASING', 'http://127.0.0.1:8000@evil.example', 'ballchasing', undefined],
+  ['QMT_TEST_BALLCHASING', 'http://127.0.0.1.evil.example:80', 'ballchasing', undefined],
+  ['QMT_TEST_BALLCHASING', 'http://localhost:8000', 'ballchasing', undefined],
 ])('%s=%s gives %s %s', (name, value, hook, expected) => {
   expect(read({ [name]: value })).toHaveProperty(hook, expected);
 });

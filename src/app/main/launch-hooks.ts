@@ -9,6 +9,8 @@ import { platformPath } from '../../shared/platform';
 export interface LaunchHooks {
   enabled: boolean;
   uploadsAllowed: boolean;
+  /** Where the launch finds its made-up Ballchasing: on this computer, or a real key could reach a stranger. */
+  ballchasing?: string;
   /** The scratch folder of every store. */
   home?: string;
   userData?: string;
@@ -35,6 +37,7 @@ export interface LaunchHooks {
 const UPDATE_STATES = ['ready', 'waiting', 'error'] as const;
 export type UpdateState = (typeof UPDATE_STATES)[number];
 
+const LOCAL_SITE = /^http:\/\/127\.0\.0\.1:\d{1,5}$/;
 const FEED_PREFIX = /^staging\/beta-\d{1,4}\/$/;
 
 export function launchHooks(env: NodeJS.ProcessEnv, argv: readonly string[]): LaunchHooks {
@@ -49,12 +52,14 @@ export function launchHooks(env: NodeJS.ProcessEnv, argv: readonly string[]): La
   const snapshot = text('QMT_APP_SNAPSHOT');
   const scratch = snapshot ?? home;
   const display = /^\d{1,2}$/.exec(text('QMT_TEST_DISPLAY') ?? '');
+  const ballchasing = text('QMT_TEST_BALLCHASING');
   const feedOnly = env.QMT_TEST_FEED_ONLY === '1';
   const feedPrefix = env.QMT_TEST_FEED_PREFIX;
 
   return {
     enabled: true,
     uploadsAllowed: env.QMT_TEST_ALLOW_UPLOADS === '1',
+    ballchasing: ballchasing && LOCAL_SITE.test(ballchasing) ? ballchasing : undefined,
     home,
     snapshot,
     userData: text('QMT_APP_USERDATA') ?? (scratch && join(scratch, 'userdata')),

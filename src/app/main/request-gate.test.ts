@@ -13,9 +13,9 @@ test("only the main window's page is answered", async () => {
   const page = {} as WebContents;
   const url = 'app://bundle/index.html';
   const asked: unknown[] = [];
-  registerIpc({ 'app:get-state': payload => asked.push(payload) });
+  registerIpc({ 'app:retry-failed': payload => asked.push(payload) });
   const ask = (sender: WebContents, frame: { url: string } | null, payload?: string) =>
-    registered.get('app:get-state')!({ sender, senderFrame: frame }, payload);
+    registered.get('app:retry-failed')!({ sender, senderFrame: frame }, payload);
 
   await expect(ask(page, { url })).rejects.toThrow('Unexpected IPC sender');
   trustIpcPage(page);
