@@ -55,12 +55,12 @@ export interface MatchNotesView {
 }
 
 /** What the list needs to know of a match. */
-export interface ListedMatch
-  extends Pick<
+export interface ListedMatch {
+  meta: Pick<
     MatchMeta,
     | ('id' | 'localTime' | 'playedAt' | 'map' | 'playlist' | 'teamSize')
     | ('score' | 'meTeam' | 'result' | 'durationSeconds' | 'overtime')
-  > {
+  >;
   scoreKnown: boolean;
   me: OwnCounts | null;
   dataLevel: DataLevel;
@@ -81,17 +81,17 @@ export const SOURCE_BADGES: Record<Exclude<DataLevel, 'replay'>, SourceBadge> = 
 
 const NOTES_SHOWN = 4;
 
-export function matchRow(match: ListedMatch): MatchRow {
-  const { dataLevel, durationSeconds, id, me, playedAt, playlist } = match;
+export function matchRow({ meta, scoreKnown, me, dataLevel }: ListedMatch): MatchRow {
+  const { durationSeconds, id, playedAt, playlist } = meta;
   return {
     ...{ id, playedAt, playlist },
-    when: match.localTime,
-    map: mapDisplayName(match.map),
-    mode: modeText(match.teamSize),
-    score: match.scoreKnown ? scoreText(match.score, match.meTeam) : '-',
-    result: resultLetter(match.result),
+    when: meta.localTime,
+    map: mapDisplayName(meta.map),
+    mode: modeText(meta.teamSize),
+    score: scoreKnown ? scoreText(meta.score, meta.meTeam) : '-',
+    result: resultLetter(meta.result),
     me: me && { goals: me.goals, assists: me.assists, saves: me.saves, shots: me.shots },
-    duration: durationSeconds > 0 ? formatDuration(durationSeconds, match.overtime) : '-',
+    duration: durationSeconds > 0 ? formatDuration(durationSeconds, meta.overtime) : '-',
     ...(dataLevel !== 'replay' && { source: SOURCE_BADGES[dataLevel] }),
   };
 }

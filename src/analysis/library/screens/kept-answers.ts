@@ -17,8 +17,11 @@ export class KeptAnswers {
 
   constructor(private readonly games: AnalysedGames) {}
 
-  /** Works out an answer about these matches, unless it is known from an earlier time. */
-  async about<Answer>(
+  /**
+   * Works out an answer about these matches, unless it is known from an earlier time. All who ask share it: nobody
+   * may change it.
+   */
+  about<Answer>(
     matches: readonly object[],
     question: string,
     answer: () => Promise<Answer>,
@@ -30,8 +33,7 @@ export class KeptAnswers {
       answers.set(question, kept);
       kept.catch(() => answers.delete(question));
     }
-    // What one asker does to the answer must not reach the next.
-    return structuredClone(await kept);
+    return kept;
   }
 
   private setOf(matches: readonly object[]): KeptSet {

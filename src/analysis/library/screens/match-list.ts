@@ -1,14 +1,15 @@
 // The match list: replays, live recordings and what only the game's logs know, each match once.
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MatchMeta } from '../../match/match-meta';
-import { filterMatches, type MatchFilter } from '../../reports/match-filter';
+import { byTime, filterMatches, type MatchFilter } from '../../reports/match-filter';
 import { rolesOf } from '../../reports/match-roles';
 import type { AnalysedGames } from '../analysed-games';
 import type { MatchSources } from '../sources/match-sources';
 import type { ExtraMatch } from '../sources/merge-sources';
 import type { MatchRating } from '../sources/rating-log';
 
-export interface LibraryMatch extends MatchMeta, Partial<MatchRating> {
+export interface LibraryMatch extends Partial<MatchRating> {
+  meta: MatchMeta;
   me: PlayerCounts | null;
   dataLevel: 'replay' | ExtraMatch['dataLevel'];
   scoreKnown: boolean;
@@ -33,7 +34,7 @@ export function matchList(games: AnalysedGames, sources: MatchSources, filter: M
   const ratingOf = (guid: string | null) => (guid === null ? undefined : sources.ratings.logInfo(guid));
   const replays = filterMatches(games.all(), filter).map(
     (game): LibraryMatch => ({
-      ...game.meta,
+      meta: game.meta,
       me: myCounts(game),
       dataLevel: 'replay',
       scoreKnown: true,
@@ -45,7 +46,7 @@ export function matchList(games: AnalysedGames, sources: MatchSources, filter: M
     ({ meta, dataLevel, recorded, log }): LibraryMatch => {
       const me = recorded?.players[meta.mePlayer ?? -1];
       return {
-        ...meta,
+        meta,
         me: me ? countsOf(me.name, me) : null,
         dataLevel,
         scoreKnown: dataLevel === 'recorded',
@@ -54,7 +55,7 @@ export function matchList(games: AnalysedGames, sources: MatchSources, filter: M
       };
     },
   );
-  return [...replays, ...others].sort((a, b) => b.playedAt - a.playedAt).slice(0, filter.lastN);
+  return [...replays, ...others].sort((a, b) => byTime(b, a)).slice(0, filter.lastN);
 }
 
 function myCounts(game: MatchAnalysis): PlayerCounts | null {
