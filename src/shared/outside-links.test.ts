@@ -32,6 +32,7 @@ describe('what a page may open', () => {
     `https://${host}/`,
     BALLCHASING.replace('//', '//evil.'),
     `${BALLCHASING}.evil.example/`,
+    `${BALLCHASING}/replay/${'1'.repeat(2000)}`,
     'javascript:alert(1)',
     'no address',
     undefined,

@@ -4,6 +4,9 @@ import { BALLCHASING, LINKS, STEAM_COMMUNITY, TRAINING_PACKS } from './addresses
 /** One page, or everything under a path of one host. */
 export type LinkRule = { href: string } | { host: string; path: string };
 
+/** Windows opens no longer ones, and no page of ours has one. */
+const MAX_ADDRESS_CHARS = 2000;
+
 const host = (address: string) => new URL(address).host;
 
 export const BALLCHASING_LINKS: readonly LinkRule[] = [
@@ -65,7 +68,7 @@ export function customMapSiteUrl(site: unknown): string | undefined {
 }
 
 function parse(value: unknown): URL | undefined {
-  if (typeof value !== 'string') return undefined;
+  if (typeof value !== 'string' || value.length > MAX_ADDRESS_CHARS) return undefined;
   try {
     return new URL(value);
   } catch {
