@@ -5,11 +5,13 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll } from 'vitest';
-import { openWindow } from '../scripts/window.mjs';
+import { openWindow, stopWindow } from '../scripts/window.mjs';
 
 export interface OpenApp {
   /** The main window's page. */
   page: Page;
+  /** Finds the page anew after it has crashed. */
+  findPage(): Promise<void>;
   /** Starts the app once more on the same data. */
   startAgain(): Promise<Ending>;
   /** Closes the window as a player does, and answers how the app ended. */
@@ -35,21 +37,27 @@ export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
     });
   const { ended, until } = start();
   const address = await until(output => /DevTools listening on (\S+)/.exec(output)?.[1]);
-  const browser = await chromium.connectOverCDP(address, { noDefaults: true });
-  // The first page is the one that probes the sandbox, and it soon goes.
-  const page = await until(() =>
-    browser
-      .contexts()[0]
-      .pages()
-      .find(shown => shown.url() === 'app://bundle/index.html'),
-  );
-  await page.waitForLoadState();
+  const mainPage = async () => {
+    const browser = await chromium.connectOverCDP(address, { noDefaults: true });
+    // The first page is the one that probes the sandbox, and it soon goes.
+    const page = await until(() =>
+      browser
+        .contexts()[0]
+        .pages()
+        .find(shown => shown.url() === 'app://bundle/index.html'),
+    );
+    await page.waitForLoadState();
+    return page;
+  };
   const app = {
-    page,
+    page: await mainPage(),
+    async findPage() {
+      app.page = await mainPage();
+    },
     startAgain: () => start().ended,
     async close() {
       open.delete(app);
-      await page.evaluate(() => window.close()).catch(() => {}); // the page is gone before it can answer
+      await app.page.evaluate(() => window.close()).catch(() => {}); // the page is gone before it can answer
       const ending = await ended;
       rmSync(home, { recursive: true, force: true });
       return ending;
@@ -60,11 +68,26 @@ export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
 }
 
 /** Starts the app and waits until it ends by itself. */
-export async function runApp(args: string[], env: NodeJS.ProcessEnv = {}): Promise<Ending> {
-  const home = scratchHome();
-  const ending = await startApp(args, home, env).ended;
-  rmSync(home, { recursive: true, force: true });
+export async function runApp(args: string[], env?: NodeJS.ProcessEnv): Promise<Ending> {
+  const { ended, stop } = launchApp(args, env);
+  const ending = await ended;
+  await stop();
   return ending;
+}
+
+/** Starts the app as a player does, and with nobody to talk to its page. */
+export function launchApp(args: string[], env: NodeJS.ProcessEnv = {}) {
+  const home = scratchHome();
+  const app = startApp(args, home, env);
+  return {
+    ...app,
+    home,
+    async stop() {
+      app.stop();
+      await app.ended;
+      rmSync(home, { recursive: true, force: true });
+    },
+  };
 }
 
 function scratchHome(): string {
@@ -90,6 +113,7 @@ function startApp(args: string[], home: string, env: NodeJS.ProcessEnv) {
   );
   return {
     ended,
+    stop: () => running && stopWindow(child, 'SIGKILL'),
     /** Waits for what the running app prints or shows. */
     async until<T>(find: (output: string) => T | undefined): Promise<T> {
       while (running) {

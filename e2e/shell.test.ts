@@ -1,9 +1,12 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import identity from '../identity.json';
+import { madeFolder } from '../src/shared/made-folder';
 import { isLinux } from '../src/shared/platform';
-import { type OpenApp, openApp, runApp } from './open-app';
+import { launchApp, type OpenApp, openApp, runApp } from './open-app';
+import { openScreen } from './open-screen';
 
 describe('the main window', () => {
   let app: OpenApp;
@@ -89,10 +92,48 @@ test('a test start without a scratch folder ends and says why', async () => {
   });
 });
 
-// Elsewhere these would open the app on the data of whoever runs the tests.
-test.runIf(isLinux()).each([
-  ['the sandbox', ['--no-sandbox'], {}, 'Veldane needs the Linux sandbox'],
-  ['a folder for its data', [], { XDG_CONFIG_HOME: '/dev/null' }, "Veldane couldn't start."],
-])('a start without %s ends and says why', async (_, args, env, reason) => {
-  expect(await runApp(args, env)).toEqual({ code: 1, output: expect.stringContaining(reason) });
+test('a page that went away or crashed is loaded again', async () => {
+  const app = await openApp();
+  const about = () => app.page.evaluate(() => window.velbridge.about());
+  const left = app.page.waitForEvent('framenavigated', frame => frame.url() === 'about:blank');
+  await Promise.all([left, app.page.evaluate(() => location.assign('about:blank')).catch(() => {})]);
+  await app.page.waitForURL('app://bundle/index.html');
+  expect(await about()).toHaveProperty('line');
+
+  const crashed = app.page.waitForEvent('crash');
+  await Promise.all([crashed, app.page.goto('chrome://crash').catch(() => {})]);
+  await app.findPage();
+  expect(await about()).toHaveProperty('line');
+  await app.close();
+});
+
+// These start the app without test hooks. On Linux it still keeps to the home folder that it is given.
+describe.runIf(isLinux())("in a player's own start", () => {
+  test('debuggers reach nothing', async () => {
+    const app = launchApp(['--inspect=0', '--remote-debugging-port=0']);
+    const inspector = await app.until(output => /Debugger listening on ws:\/\/([\d.:]+)/.exec(output)?.[1]);
+    const log = join(app.home, '.config', identity.veldane.dataDir, 'logs/activity.log');
+    const output = await app.until(output => (existsSync(log) ? output : undefined));
+    expect(output).not.toContain('DevTools listening');
+    await expect(fetch(`http://${inspector}/json`)).rejects.toThrow();
+    await app.stop();
+  });
+
+  test.each<[string, string[], NodeJS.ProcessEnv, string]>([
+    ['the sandbox', ['--no-sandbox'], {}, 'The dialog "Veldane" was answered'],
+    ['a folder for its data', [], { XDG_CONFIG_HOME: '/dev/null' }, "Veldane couldn't start"],
+  ])('a box says why there is no window without %s', async (_, args, env, logged) => {
+    const screen = await openScreen();
+    const app = launchApp(args, { ...env, DISPLAY: screen.display });
+    await app.until(() => screen.showsSomething() || undefined);
+    await app.stop();
+    screen.close();
+
+    // In a test launch nobody has to press its button.
+    const home = madeFolder();
+    chmodSync(home, 0o777); // the app may run as another user
+    const test = { QMT_APP_HOME: home, QMT_APP_USERDATA: env.XDG_CONFIG_HOME };
+    expect(await runApp(['--test-hooks', ...args], test)).toMatchObject({ code: 1 });
+    expect(readFileSync(join(home, 'logs/activity.log'), 'utf8')).toContain(logged);
+  });
 });

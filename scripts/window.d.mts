@@ -5,3 +5,5 @@ export function openWindow(
   args: string[],
   options?: { env?: NodeJS.ProcessEnv; home?: string; stdio?: StdioOptions },
 ): ChildProcess;
+
+export function stopWindow(child: ChildProcess, signal: NodeJS.Signals): void;

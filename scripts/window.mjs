@@ -31,14 +31,15 @@ export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inh
       TMPDIR: '/tmp',
     });
   }
+  const environment = { ...process.env, ...own, ...env };
   let command = [electron, folder, ...args];
-  if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  if (process.platform === 'linux' && !environment.DISPLAY && !environment.WAYLAND_DISPLAY) {
     if (AS_ROOT) fs.mkdirSync('/tmp/.X11-unix', { recursive: true, mode: 0o1777 });
     command = ['xvfb-run', '-a', '-s', '-screen 0 1400x1000x24', ...command];
   }
   return spawn(command[0], command.slice(1), {
     cwd: AS_ROOT ? home : ROOT,
-    env: { ...process.env, ...own, ...env },
+    env: environment,
     stdio,
     // A group of its own, so that xvfb-run, which passes no signal on, can be stopped with all it has started.
     detached: process.platform !== 'win32',

@@ -1,7 +1,8 @@
 // Where the app begins. This decides whether the process runs the app at all, and starts it once Electron is
 // ready.
-import { accessSync, constants, mkdirSync } from 'node:fs';
-import { homedir, userInfo } from 'node:os';
+import { accessSync, constants, mkdirSync, mkdtempSync } from 'node:fs';
+import { homedir, tmpdir, userInfo } from 'node:os';
+import { join } from 'node:path';
 import { app, clipboard, crashReporter, dialog, shell } from 'electron';
 import { isLinux } from '../../shared/platform';
 import { AppLog } from './app-log';
@@ -9,13 +10,14 @@ import { registerAppScheme } from './app-scheme';
 import { compiledBuildValues, flavourPolicy } from './build';
 import { crashDumpDir, pruneCrashDumps } from './crash-dumps';
 import { appFolderEnv, appLogDir, defaultCoachDataDir } from './data-folders';
+import { refuseDebuggers } from './debuggers';
 import { errorText } from './error-text';
 import { type Launch, stopServices } from './launch';
 import { applyOffline, guardOpenExternal, launchHooks } from './launch-hooks';
 import { nativeDialogs, scriptedDialogs } from './native-dialogs';
 import { redactLine } from './redact-line';
-import { SANDBOX_MESSAGE, sandboxWeakeningSwitches } from './sandbox-check';
-import { start } from './start';
+import { sandboxWeakeningSwitches } from './sandbox-check';
+import { endWithoutSandbox, start } from './start';
 import { startupFailed } from './startup-failure';
 import { bringForward } from './windows';
 
@@ -32,7 +34,7 @@ function thisLaunch(): Launch {
   const hooks = launchHooks(process.env, process.argv);
   const dataEnv = appFolderEnv(process.env, () => app.getPath('appData'));
   const user = userName();
-  const privateTexts = () => ({ profile: homedir(), user });
+  const privateTexts = () => ({ profile: homedir(), user, secrets: current?.uploader?.logSecrets() });
   const log = new AppLog(
     appLogDir(build.identity.veldane.dataDir, { env: dataEnv, homeDir: homedir(), testHome: hooks.home }),
     text => redactLine(text, privateTexts()),
@@ -57,8 +59,9 @@ function thisLaunch(): Launch {
 }
 
 function begin(launch: Launch): void {
-  const { hooks, build } = launch;
+  const { hooks } = launch;
   applyOffline(hooks, globalThis);
+  if (!hooks.enabled) refuseDebuggers(app.commandLine);
   const weakened =
     isLinux() && sandboxWeakeningSwitches(process.argv, name => app.commandLine.hasSwitch(name)).length > 0;
   if (isLinux()) app.enableSandbox();
@@ -67,8 +70,7 @@ function begin(launch: Launch): void {
     process.stderr.write(`${hooks.error}\n`);
     app.exit(2);
   } else if (weakened) {
-    dialog.showErrorBox(build.identity.veldane.productName, SANDBOX_MESSAGE);
-    app.exit(1);
+    onceBoxesShow(() => endWithoutSandbox(launch));
   } else {
     chooseProfile(launch);
     if (app.requestSingleInstanceLock()) run(launch);
@@ -78,12 +80,17 @@ function begin(launch: Launch): void {
 
 /** The folder of the window's profile also tells which running app a second start belongs to. */
 function chooseProfile({ build, policy, hooks, dataEnv }: Launch): void {
-  const pinned = policy.pinProfile && defaultCoachDataDir(dataEnv, build.identity.veldane.dataDir);
-  const folder = (hooks.enabled ? hooks.userData : pinned) || app.getPath('userData');
-  // Electron itself ends without a word when it can't make the folder or write there.
-  mkdirSync(folder, { recursive: true });
-  accessSync(folder, constants.W_OK);
-  app.setPath('userData', folder);
+  try {
+    const pinned = policy.pinProfile && defaultCoachDataDir(dataEnv, build.identity.veldane.dataDir);
+    const folder = (hooks.enabled ? hooks.userData : pinned) || app.getPath('userData');
+    mkdirSync(folder, { recursive: true });
+    accessSync(folder, constants.W_OK);
+    app.setPath('userData', folder);
+  } catch (error) {
+    // Electron ends without a word when it has no folder to write in, and the player must hear why.
+    app.setPath('userData', mkdtempSync(join(tmpdir(), 'veldane-')));
+    throw error;
+  }
 }
 
 function run(launch: Launch): void {
@@ -127,27 +134,32 @@ function keepCrashDumps(log: AppLog): void {
 
 function failed(error: unknown): void {
   if (!current) {
-    dialog.showErrorBox(app.getName(), errorText(error));
-    app.exit(1);
+    onceBoxesShow(() => {
+      dialog.showErrorBox(app.getName(), errorText(error));
+      app.exit(1);
+    });
     return;
   }
-  const { build, dialogs, hooks, log, mainWindow, privateTexts } = current;
+  const { build, dialogs, log, mainWindow, privateTexts } = current;
   if (mainWindow) {
-    log.write('error', `Unexpected problem: ${errorText(error)}`);
+    current.uploader?.reportError(error);
     return;
   }
-  startupFailed(error, {
-    appName: build.identity.veldane.productName,
-    redact: text => redactLine(text, privateTexts()),
-    logError: message => log.write('error', message),
-    showError: box => {
-      if (app.isReady() || hooks.enabled) return dialogs.askNow(box);
-      dialog.showErrorBox(box.message, box.detail);
-      return box.cancelId;
-    },
-    copyText: text => clipboard.writeText(text),
-    exit: code => app.exit(code),
-  });
+  onceBoxesShow(() =>
+    startupFailed(error, {
+      appName: build.identity.veldane.productName,
+      redact: text => redactLine(text, privateTexts()),
+      logError: message => log.write('error', message),
+      showError: box => dialogs.askNow(box),
+      copyText: text => clipboard.writeText(text),
+      exit: code => app.exit(code),
+    }),
+  );
+}
+
+/** Before Electron is ready, Linux shows no boxes: a player who starts the app from a menu would see nothing. */
+function onceBoxesShow(show: () => void): void {
+  void app.whenReady().then(show);
 }
 
 function userName(): string | undefined {

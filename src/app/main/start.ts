@@ -4,10 +4,10 @@ import { app, BrowserWindow, clipboard } from 'electron';
 import { ENGINE_VERSION } from '../../analysis/match/analyze';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parser/parser';
+import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
-import { loadConfig } from '../../uploader/config';
-import { gameFolderSearch, ReplayFolders } from '../../uploader/replay-folders';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import { createUploaderIpcHandlers } from '../ipc/uploader-handlers';
 import { uploaderStore } from '../uploads/uploader-store';
 import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
@@ -16,16 +16,15 @@ import { type CoachLayout, coachLayout } from './data-folders';
 import { errorText } from './error-text';
 import { gatherDiagnostics } from './gather-diagnostics';
 import type { Launch } from './launch';
+import { keepMainPage, loadMainPage } from './main-page';
 import { migrateCoachData } from './migrate-coach-data';
 import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
 import { createAnalysis } from './start-analysis';
+import { createUploader, wireUploaderLifecycle } from './start-uploads';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
-import { createAppWindow, loadMainPage, openProbeWindow } from './windows';
-
-/** How often the replay folders are looked at. */
-const FOLDERS_EVERY_MS = 60_000;
+import { createAppWindow, openProbeWindow } from './windows';
 
 export async function start(launch: Launch): Promise<void> {
   const { build, policy, hooks, dataEnv, log } = launch;
@@ -39,8 +38,8 @@ export async function start(launch: Launch): Promise<void> {
     packaged: policy.packagedLayout,
     dataDirName: identity.dataDir,
     testHome: hooks.home,
-    // From the source tree the app is started in the tree, though its files lie in a folder of the build.
-    appPath: policy.packagedLayout ? appFolder : process.cwd(),
+    // The build of a source tree lies in its "dist/app".
+    appPath: policy.packagedLayout ? appFolder : join(appFolder, '../..'),
     env: dataEnv,
   });
   copyOldAnalyses(layout, log);
@@ -56,14 +55,16 @@ export async function start(launch: Launch): Promise<void> {
     build.identity.uploader.dataDir,
   );
   const documentsDir = app.getPath('documents');
-  const note = (text: string) => log.write('info', text);
-  const analysis = createAnalysis({ layout, storeDir: store.dir, code, documentsDir, note });
+  const uploader = createUploader(launch, store);
+  launch.uploader = uploader;
+  launch.services.uploader = uploader;
+  const { note } = uploader;
+  const game = new GameMonitor({ note });
+  launch.services.gameMonitor = game;
+  const analysis = createAnalysis({ layout, storeDir: store.dir, code, documentsDir, game, note });
   launch.services.analysis = analysis;
-  const folders = new ReplayFolders({
-    search: gameFolderSearch(process.env, documentsDir),
-    note,
-  });
-  folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
+  uploader.folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
+  uploader.onState(state => pushToPage('app:state', state));
 
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
@@ -73,6 +74,17 @@ export async function start(launch: Launch): Promise<void> {
       copyText: text => clipboard.writeText(text),
       openExternal: launch.openExternal,
     }),
+    ...createUploaderIpcHandlers({
+      uploader,
+      clipboard,
+      chooseFolder: current =>
+        launch.dialogs.open({
+          title: 'Choose your Rocket League replay folder',
+          defaultPath: current,
+          properties: ['openDirectory'],
+        }),
+      rescan: () => void analysis.rescan(),
+    }),
     'analysis:test-hooks': () => hooks.enabled,
     'analysis:status': () => analysis.getStatus(),
     'analysis:rescan': () => analysis.rescan(),
@@ -81,15 +93,23 @@ export async function start(launch: Launch): Promise<void> {
 
   if (hooks.snapshot) logSnapshotConsole(window, hooks.snapshot);
   await loadMainPage(window);
+  keepMainPage(window, launch);
   launch.mainWindow = window;
-  await folders.start(loadConfig(store.dir, process.env).replayDir, FOLDERS_EVERY_MS);
+  wireUploaderLifecycle(uploader, window, launch);
+  game.start();
+  await uploader.start();
 }
 
-async function sandboxRefused({ build, log, dialogs }: Launch): Promise<boolean> {
+async function sandboxRefused(launch: Launch): Promise<boolean> {
   const problem = await probeRendererSandbox(openProbeWindow);
   if (!problem) return false;
-  log.write('error', `Veldane quit: the renderer sandbox check failed (${problem}).`);
+  launch.log.write('error', `Veldane quit: the renderer sandbox check failed (${problem}).`);
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
+  endWithoutSandbox(launch);
+  return true;
+}
+
+export function endWithoutSandbox({ build, dialogs }: Launch): void {
   dialogs.askNow({
     type: 'error',
     title: build.identity.veldane.productName,
@@ -99,7 +119,6 @@ async function sandboxRefused({ build, log, dialogs }: Launch): Promise<boolean>
     cancelId: 0,
   });
   app.exit(1);
-  return true;
 }
 
 function copyOldAnalyses(layout: CoachLayout, log: AppLog): void {

@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
 import { isLinux } from '../../shared/platform';
-import { PAGE_URL, UPDATING_URL } from './app-scheme';
+import { UPDATING_URL } from './app-scheme';
 import { testPlacement } from './launch-hooks';
 import { trustIpcPage } from './request-gate';
 import type { ProbeWindow } from './sandbox-check';
@@ -41,23 +41,11 @@ export function createAppWindow({ title, test }: AppWindowOptions): BrowserWindo
   const { session } = window.webContents;
   session.setPermissionRequestHandler((_page, permission, answer) => answer(isGranted(permission)));
   session.setPermissionCheckHandler((_page, permission) => isGranted(permission));
+  session.on('will-download', event => event.preventDefault());
 
   if (placement && 'bounds' in placement) window.setBounds(placement.bounds);
   if (!offscreen) window.once('ready-to-show', () => (test ? window.showInactive() : window.show()));
   return window;
-}
-
-export async function loadMainPage(window: BrowserWindow): Promise<void> {
-  let closing = false;
-  window.once('close', () => {
-    closing = true;
-  });
-  try {
-    await window.loadURL(PAGE_URL);
-  } catch (error) {
-    // A player who closes the window right away has not met an error.
-    if (!closing) throw error;
-  }
 }
 
 /** A small window that stands in for the main one while an update installs. Answers its close function. */
