@@ -137,7 +137,7 @@ export class Ledger {
   findByFile({ path, size, mtimeMs }: FileLocation): LedgerEntry | undefined {
     this.locations ??= indexLocations(this.entries());
     const alike = this.locations.get(`${size} ${mtimeMs}`);
-    return alike?.find(([known]) => normalizePath(known) === normalizePath(path))?.[1];
+    return alike?.find(([known]) => known === path || normalizePath(known) === normalizePath(path))?.[1];
   }
 
   /** Adds an entry, or lays it over the one of the same replay. */

@@ -281,6 +281,7 @@ export class UploaderService {
       this.push();
       return;
     }
+    this.idle = 'starting';
     this.key = saved.key;
     if (saved.source === 'config.local.json') {
       this.log.warn(

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type BusyReason, closeGuard } from './close-guard';
+import type { BusyReason } from '../../uploader/uploader-state';
+import { closeGuard } from './close-guard';
 
 /** A window that can be asked to close, and what happened on the way. */
 function window() {

@@ -1,9 +1,7 @@
 // Whether the main window may close: a loaded custom map is put back first, and an upload is not cut off
 // without asking.
+import type { BusyReason } from '../../uploader/uploader-state';
 import type { Question } from './native-dialogs';
-
-/** What the player would interrupt by quitting now. */
-export type BusyReason = 'checking_key' | 'uploading';
 
 export interface CloseGuardDeps {
   /** Windows signs out or shuts down: nobody is there to answer, and there is no time. */
