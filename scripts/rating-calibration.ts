@@ -7,7 +7,8 @@
 // ballchasing.com published, turned from match time to live time by the ratio that real replays show.
 import { readFileSync } from 'node:fs';
 import { type CardMeasures, PARTS, PLAYER_CARD_VERSION } from '../src/analysis/coaching/card/card-parts';
-import { referenceOf, standardScores } from '../src/analysis/coaching/card/card-scores';
+import { standardScores } from '../src/analysis/coaching/card/card-scores';
+import { referenceOf } from '../src/analysis/coaching/card/lobby-ruler';
 import type { CalibrationMode, RatingCalibration } from '../src/analysis/coaching/card/rating-calibration';
 import { CURRENT_ENGINE } from '../src/analysis/coaching/measure-history-row';
 import { benchmark } from '../src/analysis/reports/benchmarks';

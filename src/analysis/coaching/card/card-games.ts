@@ -3,7 +3,8 @@ import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MatchMeta } from '../../match/match-meta';
 import type { PlayerMatchStats } from '../../stats/match-stats';
 import { cardMeasures, liveSeconds } from './card-measures';
-import type { MeasuredRow } from './card-scores';
+import type { CardMeasures } from './card-parts';
+import type { Lobbies } from './lobby-ruler';
 
 /** Ranked Duel, Doubles and Standard. */
 export const CARD_PLAYLISTS: readonly (number | null)[] = [10, 11, 13];
@@ -65,8 +66,13 @@ export function lobbyOf(analysis: MatchAnalysis, myKeys: ReadonlySet<string>): R
   return lobbyPlayers(analysis.players, analysis.meta.mePlayer, myKeys).map(player => ({ analysis, player }));
 }
 
-export function measure({ analysis, player }: ReferenceRow): MeasuredRow {
-  return { mode: analysis.meta.teamSize, measures: cardMeasures(analysis, player) };
+/** What the players of each team size measured, one after the other. */
+export function lobbiesOf(references: ReadonlyMap<number, readonly ReferenceRow[]>): Lobbies {
+  return new Map([...references].map(([mode, rows]) => [mode, measured(rows)]));
+}
+
+function* measured(rows: readonly ReferenceRow[]): Generator<CardMeasures> {
+  for (const { analysis, player } of rows) yield cardMeasures(analysis, player);
 }
 
 /** Takes from `older`, the latest first, only what the graded matches lack. */

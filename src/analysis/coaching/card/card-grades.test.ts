@@ -1,7 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
 import { type CardMeasures, PARTS } from './card-parts';
-import { normalScore, percentile, rawScores, referenceOf, rulerOf } from './card-scores';
+import { normalScore, percentile } from './card-scores';
 import { gradeRows, gradeScores, letterFor } from './lobby-grades';
+import { rulerOf } from './lobby-ruler';
 import { gradedPart, gradeRankScores, rankLetter, rankPosition, rankScores, scaleOf } from './rank-grades';
 import { RATING_CALIBRATION } from './rating-calibration';
 
@@ -30,11 +31,12 @@ describe('a match among those of other players', () => {
   });
 
   it('has a score where half of a dimension is known', async () => {
-    const { parts } = await referenceOf(
-      [1, 2].map(value => measures(Object.fromEntries(PARTS.map(({ id }) => [id, value])))),
+    const others = [1, 2].map(
+      value => Object.fromEntries(PARTS.map(({ id }) => [id, value])) as CardMeasures,
     );
+    const { score } = await rulerOf(new Map([[3, others]]));
     const scored = (known: Partial<CardMeasures>) =>
-      Object.entries(rawScores(measures(known), parts)).flatMap(([id, score]) => (score === null ? [] : id));
+      Object.entries(score(row(known))).flatMap(([id, value]) => (value === null ? [] : id));
     expect(scored({ avgSpeed: 1, impactPlays: 1, decisionMistakes: 1, failedShare: 1, shots: 1 })).toEqual([
       'flash',
       'intellect',
@@ -46,13 +48,17 @@ describe('a match among those of other players', () => {
   });
 
   it('is scored only against its own team size, and where that shows any spread', async () => {
-    const { score } = await rulerOf([
-      ...[1, 2, 3].map(goals => row({ goals, shots: goals, failedShare: 0.5 })),
-      row({ shots: 1 }, 2),
-    ]);
+    const standard = [1, 2, 3].map(goals => measures({ goals, shots: goals, failedShare: 0.5 }));
+    const { score, averageOf } = await rulerOf(
+      new Map([
+        [3, standard],
+        [2, [measures({ shots: 1 })]],
+      ]),
+    );
     const { offense, consistency } = score(row({ goals: 2, shots: 2, failedShare: 0.1 }));
     expect([offense, consistency]).toEqual([expect.closeTo(0), null]);
     expect(score(row({ goals: 2, shots: 2 }, 2)).offense).toBeNull();
+    expect([averageOf('shots'), averageOf('assists')]).toEqual([1.75, null]);
   });
 });
 
@@ -91,7 +97,8 @@ describe('the letter against the lobby', () => {
     const lobby = Array.from({ length: 400 }, (_, index) =>
       row({ impactPlays: index % 4 === 0 ? 1 + index : 0 }),
     );
-    const { flash } = await gradeRows(lobby.slice(0, 200), lobby);
+    const ruler = await rulerOf(new Map([[3, lobby.map(({ measures }) => measures)]]));
+    const { flash } = await gradeRows(lobby.slice(0, 200), ruler);
     expect(flash).toMatchObject({ grade: 'C', pct: expect.closeTo(50, -1) });
   });
 });

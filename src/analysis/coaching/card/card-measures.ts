@@ -2,7 +2,6 @@
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MechanicId } from '../../mechanics/definitions';
 import type { DetailValue, MechanicsReport } from '../../mechanics/mechanics-report';
-import { inBase } from '../../reports/match-roles';
 import type { PlayerMatchStats } from '../../stats/match-stats';
 import { type CardMeasures, PARTS } from './card-parts';
 
@@ -22,7 +21,8 @@ const NOTHING_MEASURED = Object.fromEntries(PARTS.map(({ id }) => [id, null])) a
 export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasures {
   const stats = analysis.players[player];
   if (!stats) return NOTHING_MEASURED;
-  const { core, coach, movement, positioning, timePlayed } = inBase(stats, 'live');
+  const { core, coach, live = stats } = stats;
+  const { movement, positioning, timePlayed } = live;
   const { mechanics } = analysis;
   const minutesShare = 300 / Math.max(MIN_RATED_SECONDS, timePlayed);
   const per5 = (count: number | undefined) => (count === undefined ? null : count * minutesShare);
@@ -53,8 +53,8 @@ export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasu
   };
 }
 
-export function liveSeconds(stats: PlayerMatchStats): number {
-  return inBase(stats, 'live').timePlayed;
+export function liveSeconds({ live, timePlayed }: PlayerMatchStats): number {
+  return live?.timePlayed ?? timePlayed;
 }
 
 interface AttemptTally {

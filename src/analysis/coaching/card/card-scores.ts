@@ -1,13 +1,10 @@
 // One score per dimension for a player's match: how its measures stand among those of other players.
-import { inTurns } from '../../reports/in-turns';
 import { inverseNormal } from '../statistics/distributions';
-import { sampleOf } from '../statistics/tests-of-difference';
 import {
   type CardMeasures,
   type CardPart,
-  DIMENSIONS,
+  type Dimension,
   type DimensionId,
-  PARTS,
   type PartId,
   perDimension,
 } from './card-parts';
@@ -69,76 +66,29 @@ export function normalScore(value: number, sorted: Sorted, better: CardPart['bet
 /** Thirds don't add up exactly. */
 const WEIGHT_TOLERANCE = 1e-9;
 
-/** The weighted normal scores of each dimension's parts, null when less than half of its weight is known. */
-export function rawScores(measures: CardMeasures, samples: ScoreReference['parts']): DimensionScores {
-  return perDimension(({ parts }) => {
-    let sum = 0;
-    let covered = 0;
-    for (const { id, better, weight } of parts) {
-      const value = measures[id];
-      const score = value === null ? null : normalScore(value, samples[id] ?? [], better);
-      if (score === null) continue;
-      sum += weight * score;
-      covered += weight;
-    }
-    return covered >= 0.5 - WEIGHT_TOLERANCE ? sum / covered : null;
-  });
+/** The weighted normal scores of a dimension's parts; null when less than half of its weight is known. */
+export function rawScore(
+  { parts }: Dimension,
+  measured: (part: PartId) => number | null,
+  samples: ScoreReference['parts'],
+): number | null {
+  let sum = 0;
+  let covered = 0;
+  for (const { id, better, weight } of parts) {
+    const value = measured(id);
+    const score =
+      value === null || Number.isNaN(value) ? null : normalScore(value, samples[id] ?? [], better);
+    if (score === null) continue;
+    sum += weight * score;
+    covered += weight;
+  }
+  return covered >= 0.5 - WEIGHT_TOLERANCE ? sum / covered : null;
 }
 
 export function standardScores(measures: CardMeasures, { parts, scale }: ScoreReference): DimensionScores {
-  return standardise(rawScores(measures, parts), scale);
-}
-
-function standardise(raw: DimensionScores, scale: ScoreReference['scale']): DimensionScores {
-  return perDimension(({ id }) => {
-    const score = raw[id];
-    const spread = scale[id];
+  return perDimension(dimension => {
+    const spread = scale[dimension.id];
+    const score = spread ? rawScore(dimension, id => measures[id], parts) : null;
     return score === null || !spread ? null : (score - spread.mean) / spread.sd;
   });
-}
-
-/** The values that are known, from the lowest up. */
-export function ascending(values: readonly (number | null)[]): Float64Array {
-  return new Float64Array(values.filter(value => value !== null)).sort();
-}
-
-/** Other players' matches as a ruler for the player's own. */
-export interface Ruler {
-  score: (row: MeasuredRow) => DimensionScores;
-  /** The ascending scores of the ruler's own matches. */
-  lobby: Record<DimensionId, Sorted>;
-}
-
-/** Matches are scored against those of their own team size. */
-export async function rulerOf(reference: readonly MeasuredRow[]): Promise<Ruler> {
-  const byMode = new Map<number, ScoreReference>();
-  const scores: DimensionScores[] = [];
-  for (const mode of new Set(reference.map(row => row.mode))) {
-    const matches = reference.filter(row => row.mode === mode).map(({ measures }) => measures);
-    const { raw, ...modeReference } = await referenceOf(matches);
-    byMode.set(mode, modeReference);
-    for (const score of raw) scores.push(standardise(score, modeReference.scale));
-  }
-  return {
-    score: ({ mode, measures }) => standardScores(measures, byMode.get(mode) ?? { parts: {}, scale: {} }),
-    lobby: perDimension(({ id }) => ascending(scores.map(score => score[id]))),
-  };
-}
-
-/** The reference that matches of one team size make, and their own scores before they are scaled. */
-export async function referenceOf(
-  matches: readonly CardMeasures[],
-): Promise<ScoreReference & { raw: DimensionScores[] }> {
-  const parts: ScoreReference['parts'] = {};
-  for await (const { id } of inTurns(PARTS)) parts[id] = ascending(matches.map(measures => measures[id]));
-  const raw: DimensionScores[] = [];
-  for await (const measures of inTurns(matches)) raw.push(rawScores(measures, parts));
-  const scale: ScoreReference['scale'] = {};
-  for (const { id } of DIMENSIONS) {
-    const known = raw.map(scores => scores[id]).filter(score => score !== null);
-    if (known.length < 2) continue;
-    const { mean, variance } = sampleOf(known);
-    if (variance > 0) scale[id] = { mean, sd: Math.sqrt(variance) };
-  }
-  return { parts, scale, raw };
 }

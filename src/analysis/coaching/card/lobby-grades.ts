@@ -2,7 +2,8 @@
 import { inTurns } from '../../reports/in-turns';
 import { sampleOf } from '../statistics/tests-of-difference';
 import { type DimensionId, perDimension } from './card-parts';
-import { type DimensionScores, type MeasuredRow, percentile, rulerOf, type Sorted } from './card-scores';
+import { type DimensionScores, type MeasuredRow, percentile, type Sorted } from './card-scores';
+import type { Ruler } from './lobby-ruler';
 
 /** Best first. */
 export const LETTERS = ['S', 'A', 'B', 'C', 'D', 'E'] as const;
@@ -54,12 +55,11 @@ export function gradeScores(scores: readonly number[], lobby: Sorted): LobbyGrad
   return { grade: letterFor(lo, hi), pct: mean, lo, hi, games };
 }
 
-/** The player's matches against those of the lobby. */
+/** The player's matches against those of the lobbies. */
 export async function gradeRows(
   mine: readonly MeasuredRow[],
-  reference: readonly MeasuredRow[],
+  { score, lobby }: Ruler,
 ): Promise<Record<DimensionId, LobbyGrade>> {
-  const { score, lobby } = await rulerOf(reference);
   const scores: DimensionScores[] = [];
   for await (const row of inTurns(mine)) scores.push(score(row));
   return perDimension(({ id }) => {

@@ -8,13 +8,15 @@ import {
   buildReferences,
   type CardReferences,
   gradedGame,
+  lobbiesOf,
   MIN_REFERENCE,
-  measure,
   standingReferences,
 } from './card-games';
+import { cardMeasures } from './card-measures';
 import { DIMENSIONS, type Dimension, type DimensionId, type PartId } from './card-parts';
 import type { MeasuredRow } from './card-scores';
 import { gradeRows, type Letter, type LobbyGrade, MIN_LETTER_GAMES } from './lobby-grades';
+import { type Ruler, rulerOf } from './lobby-ruler';
 import { gradePros, type ProGrades } from './pro-grades';
 import {
   gradedPart,
@@ -101,17 +103,16 @@ export async function playerCard({ graded, older, standing, myKeys }: PlayerCard
   for await (const analysis of inTurns(graded.filter(gradedGame))) mine.push(myGame(analysis));
   const { byMode, leftOut, toppedUp } = buildReferences(graded, older, myKeys);
   const others = [...byMode.values()].flat();
-  const lobby: MeasuredRow[] = [];
-  for await (const other of inTurns(others)) lobby.push(measure(other));
+  const ruler = await rulerOf(lobbiesOf(byMode));
   const games = mine.filter(({ mode }) => byMode.has(mode));
   const rated = mine.filter(({ mode }) => RANK_MODES.includes(mode));
-  const grades = await gradeRows(games, lobby);
+  const grades = await gradeRows(games, ruler);
   const dimensions = DIMENSIONS.map(dimension => {
     if (mine.length === 0) return blankDimension(dimension);
     const grade = grades[dimension.id];
     return scaleOf(dimension.id) === 'ranks'
-      ? rankDimension(dimension, grade, rated, lobby)
-      : lobbyDimension(dimension, grade, games, rated, lobby);
+      ? rankDimension(dimension, grade, rated, ruler)
+      : lobbyDimension(dimension, grade, games, rated, ruler);
   });
   const times = games.map(({ playedAt }) => playedAt).sort((a, b) => a - b);
   return {
@@ -135,7 +136,8 @@ export async function playerCard({ graded, older, standing, myKeys }: PlayerCard
 
 function myGame(analysis: MatchAnalysis): MyGame {
   return {
-    ...measure({ analysis, player: analysis.meta.mePlayer! }),
+    mode: analysis.meta.teamSize,
+    measures: cardMeasures(analysis, analysis.meta.mePlayer!),
     playedAt: analysis.meta.playedAt,
     hasMechanics: analysis.mechanics !== undefined,
   };
@@ -157,14 +159,14 @@ function lobbyDimension(
   grade: LobbyGrade,
   games: readonly MyGame[],
   rated: readonly MyGame[],
-  lobby: readonly MeasuredRow[],
+  ruler: Ruler,
 ): CardDimension {
   const reason = games.length > 0 ? tooFew(dimension, games, grade.games) : NO_REFERENCE_REASON;
   return {
     id: dimension.id,
     scale: 'lobby',
     ...grade,
-    parts: averageParts(dimension, 'lobby', games.length > 0 ? games : rated, lobby),
+    parts: averageParts(dimension, 'lobby', games.length > 0 ? games : rated, ruler),
     ...(grade.grade === '?' && { reason }),
   };
 }
@@ -173,7 +175,7 @@ function rankDimension(
   dimension: Dimension,
   { grade: lobbyGrade, pct, lo, hi }: LobbyGrade,
   rated: readonly MyGame[],
-  lobby: readonly MeasuredRow[],
+  ruler: Ruler,
 ): CardDimension {
   const scored = rated.map(game => ({ mode: game.mode, scores: rankScores(game) }));
   const { grade, games, ...rank } = gradeRankRows(scored, dimension.id);
@@ -183,7 +185,7 @@ function rankDimension(
     grade,
     scale: 'ranks',
     ...{ pct, lo, hi, games },
-    parts: averageParts(dimension, 'ranks', rated, lobby),
+    parts: averageParts(dimension, 'ranks', rated, ruler),
     ...(grade === '?' ? { reason } : { rank }),
     lobbyGrade,
   };
@@ -193,14 +195,12 @@ function averageParts(
   { parts }: Dimension,
   scale: Scale,
   mine: readonly MeasuredRow[],
-  lobby: readonly MeasuredRow[],
+  ruler: Ruler,
 ): CardDimensionPart[] {
-  const average = (rows: readonly MeasuredRow[], id: PartId) =>
-    mean(rows.map(({ measures }) => measures[id]).filter(value => value !== null));
   return parts.map(({ id }) => ({
     id,
-    you: average(mine, id),
-    lobby: average(lobby, id),
+    you: mean(mine.map(({ measures }) => measures[id]).filter(value => value !== null)),
+    lobby: ruler.averageOf(id),
     graded: gradedPart(scale, id),
   }));
 }

@@ -1,7 +1,8 @@
 // The letters that professionals would get in the player's lobbies of today.
-import { measure, type ReferenceRow } from './card-games';
+import { lobbiesOf, type ReferenceRow } from './card-games';
 import { DIMENSIONS, type DimensionId } from './card-parts';
 import { gradeRows, type Letter, MIN_LETTER_GAMES } from './lobby-grades';
+import { rulerOf } from './lobby-ruler';
 import { PRO_CARD_SNAPSHOT } from './pro-card-snapshot';
 import { gradeRankRows, rankScores, scaleOf } from './rank-grades';
 
@@ -20,7 +21,7 @@ export async function gradePros(
 ): Promise<ProGrades | null> {
   const pros = PRO_CARD_SNAPSHOT.rows.filter(({ mode }) => standing.has(mode));
   if (pros.length < MIN_LETTER_GAMES) return null;
-  const grades = await gradeRows(pros, [...standing.values()].flat().map(measure));
+  const grades = await gradeRows(pros, await rulerOf(lobbiesOf(standing)));
   const ranked = pros.map(row => ({ mode: row.mode, scores: rankScores(row) }));
   return {
     dimensions: DIMENSIONS.map(({ id }) => {

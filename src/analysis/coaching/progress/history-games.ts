@@ -41,16 +41,16 @@ export function measuredRow({ mode, me }: HistoryRow): MeasuredRow {
   return { mode, measures: measuresOf(me.parts) };
 }
 
-/** The other players of the games. */
-export function lobbyRows(rows: readonly HistoryRow[]): MeasuredRow[] {
-  return rows.flatMap(({ mode, lobby }) => lobby.map(({ parts }) => ({ mode, measures: measuresOf(parts) })));
+/** What the other players of the games measured. */
+export function lobbyMeasures(rows: readonly HistoryRow[]): CardMeasures[] {
+  return rows.flatMap(({ lobby }) => lobby.map(({ parts }) => measuresOf(parts)));
 }
 
 /** The lobbies of today in games of this team size; null where they are too few to compare with. */
-export function standingReference(rows: readonly HistoryRow[], mode: number): MeasuredRow[] | null {
+export function standingReference(rows: readonly HistoryRow[], mode: number): CardMeasures[] | null {
   const counted = rows.filter(row => row.mode === mode && isCardRow(row) && isCurrentRow(row));
   const latest = counted.sort((a, b) => b.at - a.at).slice(0, STANDING_GAMES);
-  const reference = lobbyRows(latest);
+  const reference = lobbyMeasures(latest);
   return reference.length >= MIN_REFERENCE ? reference : null;
 }
 

@@ -1,7 +1,8 @@
 // One ruler for all games of a team size, however old: the player's lobbies of today, and for speed the ranks.
 import { type DimensionId, perDimension } from '../card/card-parts';
-import { type DimensionScores, type MeasuredRow, type Ruler, rulerOf } from '../card/card-scores';
+import type { DimensionScores, MeasuredRow } from '../card/card-scores';
 import { gradeScores, type Letter } from '../card/lobby-grades';
+import { type Ruler, rulerOf } from '../card/lobby-ruler';
 import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';
 import { gradeRankScores, rankScores, scaleOf } from '../card/rank-grades';
 import type { HistoryRow } from '../history-row';
@@ -17,7 +18,7 @@ export interface ModeRuler {
 
 export async function modeRuler(rows: readonly HistoryRow[], mode: number): Promise<ModeRuler> {
   const reference = standingReference(rows, mode) ?? [];
-  const { score, lobby } = await rulerOf(reference);
+  const { score, lobby } = await rulerOf(new Map([[mode, reference]]));
   return {
     mode,
     playerGames: reference.length,

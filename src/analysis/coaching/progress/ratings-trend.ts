@@ -4,12 +4,13 @@ import { MIN_REFERENCE } from '../card/card-games';
 import { AXIS_ORDER, type DimensionId } from '../card/card-parts';
 import type { DimensionScores } from '../card/card-scores';
 import { gradeRows, type Letter, MIN_LETTER_GAMES } from '../card/lobby-grades';
+import { rulerOf } from '../card/lobby-ruler';
 import { NO_REFERENCE_REASON, RANK_1V1_REASON } from '../card/player-card';
 import { PROS_HIDDEN_REASON } from '../card/pro-grades';
 import { RANK_MODES, type Scale, scaleOf } from '../card/rank-grades';
 import type { HistoryRow } from '../history-row';
 import { bhThreshold } from '../statistics/tests-of-difference';
-import { isCardRow, isCurrentRow, lobbyRows, measuredRow } from './history-games';
+import { isCardRow, isCurrentRow, lobbyMeasures, measuredRow } from './history-games';
 import { type GradedGames, gradeGames, type ModeRuler, prosValue } from './mode-ruler';
 import { compareStretches, type GameValue, type StretchChange } from './stretches';
 
@@ -157,9 +158,9 @@ async function gradeStretches(
 
 async function gradeBackThen(games: readonly ScoredRow[], id: DimensionId): Promise<Letter | '?'> {
   const rows = games.map(({ row }) => row);
-  const lobby = lobbyRows(rows);
+  const lobby = lobbyMeasures(rows);
   if (lobby.length < MIN_REFERENCE) return '?';
-  return (await gradeRows(rows.map(measuredRow), lobby))[id].grade;
+  return (await gradeRows(rows.map(measuredRow), await rulerOf(new Map([[rows[0].mode, lobby]]))))[id].grade;
 }
 
 /** With six dimensions to compare, one often seems to change by chance alone. */
