@@ -1,5 +1,6 @@
 // Where a hit sends the ball: its speed before and after, and its flight to a goal line.
 import {
+  BALL_RADIUS,
   CEILING_Z,
   FIELD_HALF_X,
   FIELD_HALF_Y,
@@ -11,7 +12,6 @@ import { speed } from '../timeline/body-math';
 import { otherTeam } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 
-export const BALL_RADIUS = 91.25;
 /** uu/s² */
 const GRAVITY = 650;
 /** The part of its vertical speed that the ball keeps in a bounce. */

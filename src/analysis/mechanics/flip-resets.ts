@@ -1,9 +1,9 @@
 // Flip resets: wheels on the ball give the dodge back, and what the player made of it.
+import { BALL_RADIUS } from '../../shared/field';
 import { distance } from '../timeline/body-math';
 import { carAxes } from '../timeline/car-axes';
 import type { BallTouch, DodgeReset, MatchTimeline } from '../timeline/timeline';
 import type { Attempt } from './attempt';
-import { BALL_RADIUS } from './ball-flight';
 import { inAir } from './flights';
 import { FLIP_AWAY_DIST, FLIP_CONTACT } from './mechanic-rules';
 import { attemptOutcome, DRAWN_IN_DIST, type Outcome } from './outcome';

@@ -1,11 +1,12 @@
 // The player's mechanics added up over many matches.
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta } from '../match/match-meta';
 import { MECHANIC_DEFS, type MechanicId } from '../mechanics/definitions';
 import type { MechanicEvent, MechanicStats, OrdinaryTouches } from '../mechanics/mechanics-report';
-import { mean } from './aggregates';
-import { rolesOf } from './match-roles';
+import { meanOf } from './column-means';
+import { inTurns } from './in-turns';
+import { byTime } from './match-filter';
+import { meIn } from './match-roles';
 
 const MECHANIC_EVENT_LIMIT = 50;
 
@@ -32,8 +33,8 @@ export interface MechanicSummary {
   /** A measure's mean over the `qualityGames` that had enough play. */
   quality: number | null;
   qualityGames: number;
-  /** The mean of each extra value, where a match had one. */
-  extras: Partial<Record<string, number>>;
+  /** The mean of each extra value. */
+  extras: Record<string, number | null>;
   /** How many attempts had each result. */
   results: Record<string, number>;
   /** How many attempts paid off in each way. */
@@ -63,23 +64,19 @@ export interface SummaryEvent extends Pick<MechanicEvent, 'time' | 'success' | '
   clock: number;
 }
 
-/** So many games are a short turn of the event loop. */
-const GAMES_PER_TURN = 100;
-
 export async function mechanicsSummary(
   games: readonly MatchAnalysis[],
   eventLimit = MECHANIC_EVENT_LIMIT,
 ): Promise<MechanicsSummary> {
-  const mine = games.filter(game => rolesOf(game) && !game.unsupportedMode);
   const summary: MechanicsSummary = {
     games: 0,
     waiting: 0,
     baseline: { touches: 0, impact: 0, goals: 0, goalImpacts: 0, games: 0 },
     mechanics: [],
   };
-  const sums = MECHANIC_DEFS.map(({ id }) => new MechanicSum(id));
-  for (const [index, { meta, mechanics }] of mine.sort(byAge).entries()) {
-    if (index % GAMES_PER_TURN === GAMES_PER_TURN - 1) await nextTurn();
+  const sums = MECHANIC_DEFS.map(({ id }) => new MechanicSum(id, eventLimit));
+  const mine = games.filter(game => meIn(game) && !game.unsupportedMode).sort(byTime);
+  for await (const { meta, mechanics } of inTurns(mine)) {
     if (!mechanics) {
       summary.waiting++;
       continue;
@@ -90,20 +87,12 @@ export async function mechanicsSummary(
     const events = mechanics.events.filter(({ playerId }) => playerId === me);
     for (const sum of sums) {
       const stats = mechanics.players[me]?.[sum.id];
-      if (stats)
-        sum.add(
-          meta,
-          stats,
-          events.filter(({ id }) => id === sum.id),
-        );
+      const own = events.filter(({ id }) => id === sum.id);
+      if (stats) sum.add(meta, stats, own);
     }
   }
-  summary.mechanics = sums.map(sum => sum.summary(eventLimit));
+  summary.mechanics = sums.map(sum => sum.summary());
   return summary;
-}
-
-function byAge(a: MatchAnalysis, b: MatchAnalysis): number {
-  return a.meta.playedAt - b.meta.playedAt;
 }
 
 function addBaseline(baseline: MechanicsSummary['baseline'], match: OrdinaryTouches | undefined): void {
@@ -118,40 +107,44 @@ function addBaseline(baseline: MechanicsSummary['baseline'], match: OrdinaryTouc
 /** One mechanic, match by match from the oldest. */
 class MechanicSum {
   private readonly points: MechanicPoint[] = [];
-  private readonly extras = new Map<string, number[]>();
+  private readonly values: NonNullable<MechanicStats['values']>[] = [];
   private readonly results: Record<string, number> = {};
   private readonly payoffs: Record<string, number> = {};
   private readonly noImpactPayoffs: Record<string, number> = {};
-  private readonly events: SummaryEvent[] = [];
+  /** The newest first. */
+  private latest: SummaryEvent[] = [];
 
-  constructor(readonly id: MechanicId) {}
+  constructor(
+    readonly id: MechanicId,
+    private readonly eventLimit: number,
+  ) {}
 
-  add({ id: matchId, playedAt, localTime }: MatchMeta, stats: MechanicStats, events: MechanicEvent[]): void {
-    const { attempts, successes, quality = null, values = {} } = stats;
+  /** `events` are the player's attempts in the order of the match. */
+  add(meta: MatchMeta, stats: MechanicStats, events: readonly MechanicEvent[]): void {
+    const { attempts, successes, quality = null, values } = stats;
     const known = events.filter(({ success }) => success !== null).length;
-    this.points.push({ matchId, playedAt, attempts, successes, known, quality });
-    for (const [key, value] of Object.entries(values)) {
-      if (value !== null) this.extras.set(key, [...(this.extras.get(key) ?? []), value]);
-    }
-    for (const { time, success, confidence, details } of events) {
-      const { result, payoff, clock } = details;
-      if (typeof result === 'string') {
-        count(this.results, result);
-        count(this.payoffs, String(payoff));
-        if (result === 'no-impact') count(this.noImpactPayoffs, String(payoff));
-      }
-      const onClock = typeof clock === 'number' ? clock : 0;
-      this.events.push({ matchId, playedAt, localTime, time, clock: onClock, success, confidence, details });
-    }
+    this.points.push({ matchId: meta.id, playedAt: meta.playedAt, attempts, successes, known, quality });
+    if (values) this.values.push(values);
+    if (events.length === 0) return;
+    for (const { details } of events) this.countResult(details);
+    const newest = events.map(event => summaryEvent(meta, event)).reverse();
+    this.latest = [...newest, ...this.latest].slice(0, this.eventLimit);
   }
 
-  summary(eventLimit: number): MechanicSummary {
+  private countResult({ result, payoff }: MechanicEvent['details']): void {
+    if (typeof result !== 'string') return;
+    const counts = result === 'no-impact' ? [this.payoffs, this.noImpactPayoffs] : [this.payoffs];
+    this.results[result] = (this.results[result] ?? 0) + 1;
+    for (const count of counts) count[String(payoff)] = (count[String(payoff)] ?? 0) + 1;
+  }
+
+  summary(): MechanicSummary {
     const { id, points, results, payoffs, noImpactPayoffs } = this;
     const games = points.length;
     const attempts = total(points, 'attempts');
     const successes = total(points, 'successes');
     const known = total(points, 'known');
-    const qualities = points.map(({ quality }) => quality).filter(quality => quality !== null);
+    const extras = new Set(this.values.flatMap(Object.keys));
     return {
       id,
       games,
@@ -160,20 +153,22 @@ class MechanicSum {
       known,
       attemptsPerGame: games > 0 ? attempts / games : null,
       rate: known > 0 ? successes / known : null,
-      quality: mean(qualities),
-      qualityGames: qualities.length,
-      extras: Object.fromEntries([...this.extras].map(([key, values]) => [key, mean(values)!])),
+      quality: meanOf(points, ({ quality }) => quality),
+      qualityGames: points.filter(({ quality }) => quality !== null).length,
+      extras: Object.fromEntries([...extras].map(key => [key, meanOf(this.values, values => values[key])])),
       results,
       payoffs,
       noImpactPayoffs,
       points,
-      events: this.events.sort((a, b) => b.playedAt - a.playedAt || b.time - a.time).slice(0, eventLimit),
+      events: this.latest,
     };
   }
 }
 
-function count(counts: Record<string, number>, word: string): void {
-  counts[word] = (counts[word] ?? 0) + 1;
+function summaryEvent({ id, playedAt, localTime }: MatchMeta, event: MechanicEvent): SummaryEvent {
+  const { time, success, confidence, details } = event;
+  const clock = typeof details.clock === 'number' ? details.clock : 0;
+  return { matchId: id, playedAt, localTime, time, clock, success, confidence, details };
 }
 
 function total(points: readonly MechanicPoint[], key: 'attempts' | 'successes' | 'known'): number {

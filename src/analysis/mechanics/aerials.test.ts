@@ -1,0 +1,157 @@
+import { describe, expect, test } from 'vitest';
+import { madeTimeline, SECOND } from '../timeline/made-timeline';
+import type { MatchTimeline } from '../timeline/timeline';
+import { detectAerials } from './aerials';
+import { detectAirDribbles } from './air-dribbles';
+import { findFlights } from './flights';
+
+const JUMP = 10;
+const LANDING = 3 * SECOND;
+const FLYER = 0;
+const FOE = 1;
+
+interface FlightPlan {
+  /** The highest that the car comes, with the ball some uu above. */
+  top?: number;
+  ballAbove?: number;
+  /** Seconds after the jump. */
+  touches?: [player: number, after: number][];
+  boosting?: number;
+  ballVy?: number;
+}
+
+/** A car that jumps beneath the ball and follows it. */
+function flight({
+  top = 500,
+  ballAbove = 150,
+  touches = [],
+  boosting = 0,
+  ballVy = 0,
+}: FlightPlan): MatchTimeline {
+  const isUp = (frame: number) => frame >= JUMP && frame < LANDING;
+  return madeTimeline(4 * SECOND, {
+    ball: { z: frame => (isUp(frame) ? top + ballAbove : 1000), vy: ballVy },
+    players: [
+      // Moving a little, as every sample of a car is.
+      { y: frame => frame / 100, z: frame => (isUp(frame) ? top : 17), boosting },
+      { team: 1, y: 3000 },
+    ],
+    touches: touches.map(([player, after]) => ({ player, frame: JUMP + Math.round(after * SECOND) })),
+  });
+}
+
+describe('an aerial', () => {
+  const aerials = (plan: FlightPlan) => {
+    const timeline = flight(plan);
+    return detectAerials(timeline, findFlights(timeline, FLYER));
+  };
+
+  test.each<[string, FlightPlan, object[]]>([
+    [
+      'that hits the ball is judged by it',
+      { touches: [[FLYER, 1]] },
+      [{ frame: JUMP + SECOND, details: { payoff: 'none', closest: null } }],
+    ],
+    ['can miss', {}, [{ success: false, details: { payoff: 'missed' } }]],
+    ['is none too far away', { ballAbove: 451 }, []],
+    ['is none too low', { top: 449, touches: [[FLYER, 1]] }, []],
+    ['is none at a low ball', { top: 460, ballAbove: 39, touches: [[FLYER, 1]] }, []],
+    [
+      'counts once',
+      {
+        touches: [
+          [FLYER, 1],
+          [FLYER, 2],
+        ],
+      },
+      [{ frame: JUMP + SECOND }],
+    ],
+  ])('%s', (_, plan, found) => {
+    expect(aerials(plan)).toMatchObject(found);
+  });
+
+  test('is no flight away from a ball beside the wall', () => {
+    const timeline = madeTimeline(SECOND, {
+      ball: { x: 3900, z: 700 },
+      players: [
+        {
+          x: frame => (frame < JUMP ? 4079 : 3950 - 10 * frame),
+          z: 700,
+          roll: -Math.PI / 2,
+          yaw: Math.PI / 2,
+        },
+      ],
+    });
+    expect(detectAerials(timeline, findFlights(timeline, 0))).toEqual([]);
+  });
+});
+
+describe('touches in the air', () => {
+  const dribbles = (plan: FlightPlan) => {
+    const timeline = flight(plan);
+    return detectAirDribbles(timeline, findFlights(timeline, FLYER)).map(
+      ({ from, to }) => (to - from) / SECOND,
+    );
+  };
+  const twice: FlightPlan['touches'] = [
+    [FLYER, 1],
+    [FLYER, 1.5],
+  ];
+
+  test.each<[string, FlightPlan, number[]]>([
+    ['are an air dribble', { touches: twice }, [0.5]],
+    [
+      'are none in quick succession',
+      {
+        touches: [
+          [FLYER, 1],
+          [FLYER, 1.25],
+        ],
+      },
+      [],
+    ],
+    [
+      'unless there are three',
+      {
+        touches: [
+          [FLYER, 1],
+          [FLYER, 1.125],
+          [FLYER, 1.25],
+        ],
+      },
+      [0.25],
+    ],
+    [
+      'are none with too long in between',
+      {
+        touches: [
+          [FLYER, 1],
+          [FLYER, 2.25],
+        ],
+      },
+      [],
+    ],
+    [
+      'are none with an opponent in between',
+      {
+        touches: [
+          [FLYER, 1],
+          [FOE, 1.25],
+          [FLYER, 1.5],
+        ],
+      },
+      [],
+    ],
+    [
+      'are two around a 50/50',
+      { touches: [...twice, [FLYER, 1.75], [FOE, 1.75], [FLYER, 2], [FLYER, 2.5]] },
+      [0.5, 0.5],
+    ],
+    ['are none while the ball is away', { touches: twice, ballAbove: 310 }, []],
+    ['are none when the ball flies off', { touches: twice, ballVy: 701 }, []],
+    ['unless the player boosts after it', { touches: twice, ballVy: 701, boosting: 1 }, [0.5]],
+    ['are none near the floor', { touches: twice, top: 299 }, []],
+  ])('%s', (_, plan, lengths) => {
+    expect(dribbles(plan)).toEqual(lengths);
+  });
+});
