@@ -79,6 +79,11 @@ export class ReplayFolders {
     return this.documents;
   }
 
+  /** Where the game's folders are looked for. */
+  get search(): GameFolderInput {
+    return { ...this.deps.search, knownDocuments: this.documents?.dir };
+  }
+
   /** Calls `listener` whenever anything in `state` has changed. Answers a function that ends this. */
   onChange(listener: (state: ReplayFolderState) => void): () => void {
     this.listeners.add(listener);
@@ -146,7 +151,7 @@ export class ReplayFolders {
 
   /** Follows the game to the folder into which it saved the newest replay. */
   private async follow(): Promise<void> {
-    const { allReplayDirs, lookedIn } = await this.scout.resolve(this.search());
+    const { allReplayDirs, lookedIn } = await this.scout.resolve(this.search);
     const dirs = allReplayDirs.length > 0 ? allReplayDirs : [this.defaultDir()];
     const isFirst = this.dirs.length === 0;
     const isThere = isFirst || (await this.scout.replayCount(dirs[0])) !== undefined;
@@ -164,7 +169,7 @@ export class ReplayFolders {
   private async tryChosen(chosen: string): Promise<void> {
     let offered: string[] = [];
     if (!(await this.scout.replayCount(chosen))) {
-      const { replayDirs, allReplayDirs } = await this.scout.resolve(this.search());
+      const { replayDirs, allReplayDirs } = await this.scout.resolve(this.search);
       const [found] = replayDirs;
       const isElsewhere = found !== undefined && !sameFolders([found], [chosen]);
       if (isElsewhere && (await this.scout.replayCount(found))) offered = allReplayDirs;
@@ -224,10 +229,6 @@ export class ReplayFolders {
       `Documents folder: ${documents.dir} (${from}${isThere ? '' : "; that folder isn't there"}).`,
     );
     await this.check();
-  }
-
-  private search(): GameFolderInput {
-    return { ...this.deps.search, knownDocuments: this.documents?.dir };
   }
 
   private defaultDir(): string {

@@ -1,41 +1,39 @@
 // Gathers what the diagnostics report says, from the state of the moment the player asks for it.
 import { existsSync } from 'node:fs';
-import { homedir, release } from 'node:os';
-import { join } from 'node:path';
-import { app } from 'electron';
-import { oneDriveRootsFromEnv } from '../../game/documents-folders';
-import { resolveKnownDocuments } from '../../game/known-documents';
+import { release } from 'node:os';
+import { resolveGameFolders } from '../../game/game-folders';
 import { ReplayFolderScout } from '../../game/replay-folder-scout';
+import type { UploaderService } from '../../uploader/uploader-service';
 import type { CoachLayout } from './data-folders';
-import { diagnosticFolders, gamePlatform } from './diagnostic-folders';
+import { diagnosticFolders, gamePlatform, mergeReplayFolders } from './diagnostic-folders';
 import { buildDiagnostics, LOG_LINES } from './diagnostics';
 import type { Launch } from './launch';
 
-export async function gatherDiagnostics(launch: Launch, layout: CoachLayout, about: string): Promise<string> {
-  const { build, hooks, log, privateTexts } = launch;
-  const knownDocuments = hooks.home ? null : await resolveKnownDocuments(process.env);
-  const found = await new ReplayFolderScout().resolve({
-    userProfile: hooks.home ?? homedir(),
-    documentsDir: hooks.home ? join(hooks.home, 'Documents') : app.getPath('documents'),
-    knownDocuments: knownDocuments?.dir,
-    oneDriveRoots: hooks.home ? [] : oneDriveRootsFromEnv(process.env),
-  });
+export async function gatherDiagnostics(
+  launch: Launch,
+  uploader: UploaderService,
+  layout: CoachLayout,
+  about: string,
+): Promise<string> {
+  const { build, log, privateTexts } = launch;
+  const { account, replayDir, replayDirAuto, replayFolders } = uploader.getState();
+  const { knownDocuments, search } = uploader.folders;
+  const found = await new ReplayFolderScout().resolve(search);
+  const inUse = replayDirAuto ? found : resolveGameFolders({ ...search, replayDir });
   return buildDiagnostics({
     appName: build.identity.veldane.productName,
     about,
     folders: diagnosticFolders({
-      replayDir: found.replayDirs[0] ?? '',
-      replayDirAuto: true,
-      found,
-      inUse: found,
-      logsExist: found.logsDir !== null && existsSync(found.logsDir),
-      knownDocuments,
+      ...{ replayDir, replayDirAuto, found, inUse },
+      logsExist: inUse.logsDir !== null && existsSync(inUse.logsDir),
+      knownDocuments: knownDocuments ?? null,
       dataDir: layout.dataDir,
     }),
-    gamePlatform: gamePlatform(found.replayDirs),
+    gamePlatform: gamePlatform(replayFolders.filter(({ replays }) => replays).map(({ folder }) => folder)),
+    replayFolders: mergeReplayFolders(replayFolders, []),
     log: log.tail(LOG_LINES),
     privateTexts: privateTexts(),
-    names: [],
+    names: account?.name ? [account.name] : [],
     osRelease: release(),
   });
 }

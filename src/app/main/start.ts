@@ -70,7 +70,7 @@ export async function start(launch: Launch): Promise<void> {
   registerIpc({
     ...createAppIpcHandlers({
       about: () => ({ line: about }),
-      diagnostics: () => gatherDiagnostics(launch, layout, about),
+      diagnostics: () => gatherDiagnostics(launch, uploader, layout, about),
       copyText: text => clipboard.writeText(text),
       openExternal: launch.openExternal,
     }),
