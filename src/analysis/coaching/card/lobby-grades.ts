@@ -39,16 +39,21 @@ export function letterFor(lo: number, hi: number): Letter {
   return hi <= 50 ? band(hi) : 'C';
 }
 
-/**
- * Every match is placed by itself among the lobby's ascending scores, and the places are averaged: a player who is
- * like the lobby comes out in the middle, even where most matches share one lowest score.
- */
+/** Of matches with these scores, among the lobby's ascending ones. */
 export function gradeScores(scores: readonly number[], lobby: Sorted): LobbyGrade {
   const games = scores.length;
-  if (games < MIN_LETTER_GAMES || lobby.length === 0) {
-    return { grade: '?', pct: null, lo: null, hi: null, games };
-  }
-  const { mean, variance } = sampleOf(scores.map(score => percentile(score, lobby)));
+  if (lobby.length === 0) return { grade: '?', pct: null, lo: null, hi: null, games };
+  return gradePercentiles(scores.map(score => percentile(score, lobby)));
+}
+
+/**
+ * Every match is placed by itself and the places are averaged: a player who is like the lobby comes out in the
+ * middle, even where most matches share one lowest score.
+ */
+export function gradePercentiles(percentiles: readonly number[]): LobbyGrade {
+  const games = percentiles.length;
+  if (games < MIN_LETTER_GAMES) return { grade: '?', pct: null, lo: null, hi: null, games };
+  const { mean, variance } = sampleOf(percentiles);
   const half = BOUND_Z * Math.sqrt(variance / games);
   const lo = Math.max(0, mean - half);
   const hi = Math.min(100, mean + half);

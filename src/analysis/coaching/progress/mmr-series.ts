@@ -47,6 +47,7 @@ export function mmrSeries(
   const readings = points.filter(({ at }) => at >= from && at <= to);
   if (readings.length === 0) return null;
   const parties = logMatches.filter(match => match.playlistId === playlistId && (match.partySize ?? 0) > 1);
+  const seasons = readings.map(({ at }) => seasonAt(at));
   let partiesBefore = 0;
   const highest = readings.reduce((most, { mmr }) => Math.max(most, mmr), -Infinity);
   return {
@@ -57,7 +58,7 @@ export function mmrSeries(
       return {
         ...reading,
         gapBefore: previous !== undefined && parties[partiesBefore - 1]?.at > previous.at,
-        seasonChange: previous !== undefined && seasonAt(previous.at) !== seasonAt(reading.at),
+        seasonChange: previous !== undefined && seasons[index] !== seasons[index - 1],
       };
     }),
     peak: readings.findIndex(({ mmr }) => mmr === highest),

@@ -1,7 +1,7 @@
 // One ruler for all games of a team size, however old: the player's lobbies of today, and for speed the ranks.
 import { type DimensionId, perDimension } from '../card/card-parts';
-import type { DimensionScores, MeasuredRow } from '../card/card-scores';
-import { gradeScores, type Letter } from '../card/lobby-grades';
+import { type DimensionScores, type MeasuredRow, percentile } from '../card/card-scores';
+import { gradePercentiles, type Letter } from '../card/lobby-grades';
 import { type Ruler, rulerOf } from '../card/lobby-ruler';
 import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';
 import { gradeRankScores, rankScores, scaleOf } from '../card/rank-grades';
@@ -38,17 +38,22 @@ export interface GradedGames {
   games: number;
 }
 
-export function gradeGames(
-  scores: readonly number[],
+/** What a game adds to a grade: its percentile of the lobby, or on the ranks scale its score. */
+export function placeOf(score: number, dimension: DimensionId, { lobby }: ModeRuler): number {
+  return scaleOf(dimension) === 'ranks' ? score : percentile(score, lobby[dimension]);
+}
+
+export function gradePlaces(
+  places: readonly number[],
   dimension: DimensionId,
-  { mode, lobby }: ModeRuler,
+  { mode }: ModeRuler,
 ): GradedGames {
-  const games = scores.length;
+  const games = places.length;
   if (scaleOf(dimension) === 'ranks') {
-    const { grade, d } = gradeRankScores([{ mode, scores }], dimension);
+    const { grade, d } = gradeRankScores([{ mode, scores: places }], dimension);
     return { grade, value: d, games };
   }
-  const { grade, pct } = gradeScores(scores, lobby[dimension]);
+  const { grade, pct } = gradePercentiles(places);
   return { grade, value: pct, games };
 }
 
@@ -57,5 +62,6 @@ export function prosValue(dimension: DimensionId, ruler: ModeRuler): number | nu
   if (ruler.playerGames === 0) return null;
   const pros = PRO_CARD_SNAPSHOT.rows.filter(({ mode }) => mode === ruler.mode);
   const scores = pros.map(row => ruler.score(row)[dimension]).filter(score => score !== null);
-  return gradeGames(scores, dimension, ruler).value;
+  const places = scores.map(score => placeOf(score, dimension, ruler));
+  return gradePlaces(places, dimension, ruler).value;
 }

@@ -84,7 +84,7 @@ export async function progressData(input: ProgressInput): Promise<ProgressData> 
       .flatMap(playlist => mmrSeries(playlist, logMatches, lead ?? filter) ?? []),
     ratings: await ratingsTrend(view, rulers.find(ruler => ruler.mode === mode) ?? null, scores),
     stat: statTrend(mode === null ? view : view.filter(row => row.mode === mode), stat, mode, gone),
-    sessions: sessionSummaries(filtered, scores, mmr),
+    sessions: await sessionSummaries(filtered, scores, mmr),
   };
 }
 

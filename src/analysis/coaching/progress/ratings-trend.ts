@@ -11,7 +11,7 @@ import { RANK_MODES, type Scale, scaleOf } from '../card/rank-grades';
 import type { HistoryRow } from '../history-row';
 import { bhThreshold } from '../statistics/tests-of-difference';
 import { isCardRow, isCurrentRow, lobbyMeasures, measuredRow } from './history-games';
-import { type GradedGames, gradeGames, type ModeRuler, prosValue } from './mode-ruler';
+import { type GradedGames, gradePlaces, type ModeRuler, placeOf, prosValue } from './mode-ruler';
 import { compareStretches, type GameValue, type StretchChange } from './stretches';
 
 export interface RatingsTrend {
@@ -64,6 +64,8 @@ const NO_GRADE: GradedGames = { grade: '?', value: null, games: 0 };
 
 interface ScoredRow extends GameValue {
   row: HistoryRow;
+  /** See `placeOf`. */
+  place: number;
 }
 
 /** `scores` has those of every current card game of the view. */
@@ -78,7 +80,7 @@ export async function ratingsTrend(
   for (const id of ruler && current.length > 0 ? AXIS_ORDER : []) {
     const series = current.flatMap(row => {
       const value = scores.get(row)?.[id] ?? null;
-      return value === null ? [] : { at: row.at, value, row };
+      return value === null ? [] : { at: row.at, value, row, place: placeOf(value, id, ruler!) };
     });
     dims.push(await ratingOf(id, series, ruler!));
   }
@@ -101,24 +103,20 @@ async function ratingOf(id: DimensionId, series: readonly ScoredRow[], ruler: Mo
       ...{ pros: null, prosReason: PROS_HIDDEN_REASON, reason },
     };
   }
-  const grade = (games: readonly GameValue[]) =>
-    gradeGames(
-      games.map(({ value }) => value),
-      id,
-      ruler,
-    );
+  const places = series.map(({ place }) => place);
+  const grade = (from: number, to?: number) => gradePlaces(places.slice(from, to), id, ruler);
   const points: GameValue[] = [];
   for await (const end of inTurns(pointEnds(series.length))) {
-    const { value } = grade(series.slice(Math.max(0, end - RATING_WINDOW), end));
+    const { value } = grade(Math.max(0, end - RATING_WINDOW), end);
     if (value !== null) points.push({ at: series[end - 1].at, value });
   }
   const change = compareStretches(series);
   const pros = prosValue(id, ruler);
   return {
     ...{ id, scale, points, games: series.length, change },
-    stretches: change.state === 'ok' ? await gradeStretches(change.latest.games, series, id, grade) : null,
-    first: grade(series.slice(0, -RATING_WINDOW).slice(0, RATING_WINDOW)),
-    latest: grade(series.slice(-RATING_WINDOW)),
+    stretches: change.state === 'ok' ? await gradeStretches(change.latest.games, series, id, ruler) : null,
+    first: grade(0, Math.min(RATING_WINDOW, Math.max(0, series.length - RATING_WINDOW))),
+    latest: grade(-RATING_WINDOW),
     ...{ pros, ...(pros === null && { prosReason: PROS_HIDDEN_REASON }) },
   };
 }
@@ -141,13 +139,17 @@ async function gradeStretches(
   length: number,
   series: readonly ScoredRow[],
   id: DimensionId,
-  gradeToday: (games: readonly GameValue[]) => GradedGames,
+  ruler: ModeRuler,
 ): Promise<RatingDim['stretches']> {
   const graded = async (games: readonly ScoredRow[]): Promise<GradedStretch> => ({
     games: games.length,
     from: games[0].at,
     to: games[games.length - 1].at,
-    today: gradeToday(games).grade,
+    today: gradePlaces(
+      games.map(({ place }) => place),
+      id,
+      ruler,
+    ).grade,
     backThen: scaleOf(id) === 'ranks' ? null : await gradeBackThen(games, id),
   });
   return {

@@ -1,4 +1,5 @@
 // What each sitting brought: wins, rating, and what went better or worse than usual.
+import { inTurns } from '../../reports/in-turns';
 import { AXIS_ORDER, type DimensionId } from '../card/card-parts';
 import type { DimensionScores } from '../card/card-scores';
 import type { HistoryRow } from '../history-row';
@@ -38,18 +39,20 @@ export const SESSION_MMR_LEAD_MS = 30 * 60_000;
 const STANDOUT_Z = 2.576;
 
 /** Newest first. `scores` has those of every game that can be scored. */
-export function sessionSummaries(
+export async function sessionSummaries(
   rows: readonly HistoryRow[],
   scores: ReadonlyMap<HistoryRow, DimensionScores>,
   mmr: readonly PlaylistMmr[],
-): SessionSummary[] {
-  const standouts = AXIS_ORDER.map(id => standoutFinder(id, rows, scores));
-  const sessions = sessionsOf(rows.map(asGame)).map(games => {
+): Promise<SessionSummary[]> {
+  const finders: ReturnType<typeof standoutFinder>[] = [];
+  for await (const id of inTurns(AXIS_ORDER)) finders.push(standoutFinder(id, rows, scores));
+  const sessions: SessionSummary[] = [];
+  for await (const games of inTurns(sessionsOf(rows.map(asGame)))) {
     const played = games.map(({ row }) => row);
     const from = played[0].at;
     const to = played.reduce((end, { at, dur }) => Math.max(end, at + dur * 1000), 0);
-    const found = standouts.flatMap(standoutOf => standoutOf(played) ?? []);
-    return {
+    const found = finders.flatMap(standoutOf => standoutOf(played) ?? []);
+    sessions.push({
       from,
       to,
       games: played.length,
@@ -58,8 +61,8 @@ export function sessionSummaries(
       mmr: mmr.flatMap(playlist => mmrOf(playlist, played, to) ?? []),
       above: found.filter(({ lo }) => lo > 0).sort((a, b) => b.diff - a.diff)[0] ?? null,
       below: found.filter(({ hi }) => hi < 0).sort((a, b) => a.diff - b.diff)[0] ?? null,
-    };
-  });
+    });
+  }
   return sessions.reverse();
 }
 
