@@ -6,6 +6,7 @@ export const FIELD_HALF_Y = 5120;
 export const CEILING_Z = 2044;
 export const GOAL_HALF_WIDTH = 892.755;
 export const GOAL_HEIGHT = 642.775;
+export const BALL_RADIUS = 91.25;
 /** The thirds are split at y = -THIRD_Y and y = THIRD_Y. */
 export const THIRD_Y = FIELD_HALF_Y / 3;
 /** A pad farther up the field than this, as its taker's team sees it, is stolen from the opponents. */

@@ -17,15 +17,13 @@ describe('double commits', () => {
   });
 
   test('touches of teammates in quick succession are one, opponents and slow ones are none', () => {
-    const far = (x: number) => ({ team: 0, x }) as const;
     const hits = (second: number) =>
       madeTimeline(3 * SECOND, {
-        ball: hitsAt(10, second),
-        // Out of reach, yet near enough to have touched it.
-        players: [
-          { ...far(310), present: frame => (frame < 12 ? 1 : 0) },
-          { ...far(320), present: frame => (frame < 12 ? 0 : 1) },
+        touches: [
+          { frame: 10, player: 0 },
+          { frame: second, player: 1 },
         ],
+        players: [{ x: 310 }, { x: 320 }],
       });
     expect(computeCoachStats(hits(26)).doubleCommits).toEqual([
       { frame: 26, team: 0, players: [0, 1], via: 'touches' },
@@ -49,8 +47,8 @@ describe('double commits', () => {
       ...match,
       ball: { ...hitsAt(1), y },
       players: [
-        { x: 200, y },
-        { x: 210, y },
+        { x: 160, y },
+        { x: 170, y },
         { team: 1, y: 5000 },
       ],
     });
@@ -186,7 +184,7 @@ describe('moments', () => {
   ])('shots: %s', (_, ballcam, second, expected) => {
     const timeline = madeTimeline(7 * SECOND, {
       ball: hitsAt(2.5 * SECOND),
-      players: [{ x: 200, ballcam }],
+      players: [{ x: 170, ballcam }],
       counterEvents: [{ frame: second * SECOND, player: 0, kind: 'shot' }],
     });
     expect(computeCoachStats(timeline).players[0]).toMatchObject(expected);

@@ -47,7 +47,7 @@ describe('a carry ends with', () => {
   const FOE = 2;
 
   interface After {
-    /** Who hits the ball and when; without anyone near, it is the carrier. */
+    /** Who hits the ball and when. */
     hits?: Record<number, number[]>;
     /** uu/s that a hit adds. */
     power?: number;
@@ -59,7 +59,8 @@ describe('a carry ends with', () => {
 
   const endingOf = ({ hits = {}, power = 300, ballVz = 0, carZ = 17, dodge, ballHitTeam = 0 }: After) => {
     const hitFrames = Object.keys(hits).map(Number);
-    const isNear = (player: number) => (frame: number) => (hits[frame]?.includes(player) ? 100 : 3000);
+    const when = (player: number, hitting: number, otherwise: number) => (frame: number) =>
+      hits[frame]?.includes(player) ? hitting : otherwise;
     const isOver = (frame: number) => frame > END;
     const timeline = madeTimeline(120, {
       ball: {
@@ -68,9 +69,13 @@ describe('a carry ends with', () => {
         vz: frame => (isOver(frame) ? ballVz : 0),
       },
       players: [
-        { team: 0, z: frame => (isOver(frame) ? carZ : 17) },
-        { team: 0, x: isNear(MATE), z: 250 },
-        { team: 1, x: isNear(FOE), z: 250 },
+        {
+          team: 0,
+          x: when(CARRIER, 100, 0),
+          z: frame => when(CARRIER, 100, isOver(frame) ? carZ : 17)(frame),
+        },
+        { team: 0, x: when(MATE, 100, 3000), z: 250 },
+        { team: 1, x: when(FOE, 100, 3000), z: 250 },
       ],
       dodges: dodge === undefined ? [] : [{ frame: dodge, player: CARRIER }],
       ballHitTeam: frame => (isOver(frame) ? ballHitTeam : 0),
@@ -86,8 +91,8 @@ describe('a carry ends with', () => {
     ['no pop when it stays down', { ballVz: 600 }, 'other'],
     ["a loss at an opponent's touch", { hits: { 50: [FOE] } }, 'loss'],
     ['no loss when a teammate touches too', { hits: { 50: [MATE, FOE] } }, 'other'],
-    ["a loss in spite of the carrier's last touch", { hits: { 43: [], 50: [FOE] } }, 'loss'],
-    ['no loss when the carrier touches again', { hits: { 50: [], 60: [FOE] } }, 'other'],
+    ["a loss in spite of the carrier's last touch", { hits: { 43: [CARRIER], 50: [FOE] } }, 'loss'],
+    ['no loss when the carrier touches again', { hits: { 50: [CARRIER], 60: [FOE] } }, 'other'],
     ['a loss when only the game saw the opponents touch', { ballHitTeam: 1 }, 'loss'],
     ['nothing when all that comes later', { hits: { 75: [FOE] } }, 'other'],
   ])('%s', (_, after, expected) => {

@@ -1,17 +1,9 @@
 // Ball carries: stretches in which the ball rests on a car's roof, and how each ended.
 import { roundTo } from '../../shared/round';
-import { distance, speed } from './body-math';
-import { type Axis, carAxes, carSurface } from './car-axes';
-import type { BallCarry, Body, MatchTimeline, Surface, TimelinePlayer } from './timeline';
-
-/** The reference car's hitbox, in uu; the offsets lead from the car's position to the box's centre. */
-export const OCTANE_HITBOX = {
-  length: 120.507,
-  width: 86.6994,
-  height: 38.6591,
-  offsetForward: 13.8757,
-  offsetUp: 20.755,
-} as const;
+import { distance, heldFor, speed } from './body-math';
+import { along, carAxes, carSurface } from './car-axes';
+import { HITBOXES } from './hitboxes';
+import type { BallCarry, MatchTimeline, Surface, TimelinePlayer } from './timeline';
 
 // Where a carried ball lies: uu along the car's axes, forward and back from the hitbox's centre.
 const CARRY_UP_MIN = 95;
@@ -76,23 +68,6 @@ export function detectCarries(timeline: MatchTimeline): BallCarry[] {
     .sort((a, b) => a.startFrame - b.startFrame);
 }
 
-/**
- * Seconds since a body's position last changed, frame by frame. A replay tells a position only now and then, and
- * in between the body has moved on.
- */
-export function heldFor({ present, x, y, z }: Body, time: Float64Array): Float32Array {
-  const ages = new Float32Array(time.length);
-  let since = 0;
-  for (let frame = 0; frame < time.length; frame++) {
-    if (!present[frame]) continue;
-    const last = frame - 1;
-    const isSame = present[last] && x[frame] === x[last] && y[frame] === y[last] && z[frame] === z[last];
-    if (!isSame) since = frame;
-    ages[frame] = time[frame] - time[since];
-  }
-  return ages;
-}
-
 /** Fills `held` with the index of the surface that the car is on where it carries the ball. */
 function findHeldFrames(
   { live, ball, time }: MatchTimeline,
@@ -116,16 +91,12 @@ function findHeldFrames(
     if (vx * vx + vy * vy + vz * vz > CARRY_REL_SPEED_MAX ** 2) continue;
     const axes = carAxes(car.yaw[frame], car.pitch[frame], car.roll[frame]);
     const up = along(axes.up, x, y, z);
-    const forward = along(axes.forward, x, y, z) - OCTANE_HITBOX.offsetForward;
+    const forward = along(axes.forward, x, y, z) - HITBOXES.octane.offsetForward;
     if (up < CARRY_UP_MIN || up > CARRY_UP_MAX) continue;
     if (forward < CARRY_FORWARD_MIN || forward > CARRY_FORWARD_MAX) continue;
     if (Math.abs(along(axes.right, x, y, z)) > CARRY_SIDE_MAX) continue;
     held[frame] = SURFACES.indexOf(carSurface(car.x[frame], car.y[frame], car.z[frame], axes.up));
   }
-}
-
-function along(axis: Axis, x: number, y: number, z: number): number {
-  return axis[0] * x + axis[1] * y + axis[2] * z;
 }
 
 function heldRuns({ live, time }: MatchTimeline, held: Int8Array): [start: number, end: number][] {

@@ -35,6 +35,11 @@ export function carAxes(yaw: number, pitch: number, roll: number): { forward: Ax
   };
 }
 
+/** The part of a vector that lies along an axis. */
+export function along(axis: Axis, x: number, y: number, z: number): number {
+  return axis[0] * x + axis[1] * y + axis[2] * z;
+}
+
 /** The surface that a car at a position stands on, by its up axis. The curves at a wall's foot and top are wall. */
 export function carSurface(x: number, y: number, z: number, [upX, upY, upZ]: Axis): Surface {
   if (z < 60 && upZ > 0.7) return 'ground';

@@ -136,7 +136,7 @@ describe('goals', () => {
     header: Record<string, unknown> = {},
   ) {
     const frames = Array.from({ length: 200 }, (_, frame): FrameSketch => {
-      const spawn = frame === 0 ? { 50: 'Archetypes.GameEvent.GameEvent_Soccar' } : {};
+      const spawn: FrameSketch['spawn'] = frame === 0 ? { 50: 'Archetypes.GameEvent.GameEvent_Soccar' } : {};
       return { spawn, set: told[frame] ? [[50, ...told[frame]]] : [] };
     });
     const replay = madeReplay([KICKOFF, ...frames], header);

@@ -27,14 +27,22 @@ describe('touches', () => {
   });
 
   test.each([
-    ['the nearest car alone, if only nearby', [300, 340], [0]],
-    ['nobody when all are away', [350, 400], []],
-    ['every car in contact, nearest first', [224, 200], [1, 0]],
-    ['no second car outside contact', [225, 200], [1]],
-    ['nobody who left the field', [Number.NaN, 300], [1]],
-  ])('credits %s', (_, distances, toucher) => {
-    const players = distances.map(x => (Number.isNaN(x) ? { present: 0 } : { x }));
+    ['every car in contact, nearest first', [{ x: 170 }, { x: 150 }], [1, 0]],
+    ['nobody when the ball bounces clear of the cars', [{ x: 180 }, { z: 160 }], []],
+    ['a car that drove on since the replay told where it was', [{ x: 300, vx: -1000 }], [0]],
+    ['nobody who left the field', [{ present: 0 }, { x: 170 }], [1]],
+  ])('credits %s', (_, players, toucher) => {
     const touches = detectTouches(madeTimeline(10, { ball: hitsAt(5), players }));
+    expect(touches.map(touch => touch.player)).toEqual(toucher);
+  });
+
+  test.each([
+    ['every car near it', 60, [1, 0]],
+    ['the nearest one alone when it is away', 70, [1]],
+    ['nobody when it is far away', 210, []],
+  ])('credits, of those whom the hit ball leaves, %s', (_, away, toucher) => {
+    const ball = { ...hitsAt(5), x: (frame: number) => (frame < 5 ? 0 : -away) };
+    const touches = detectTouches(madeTimeline(10, { ball, players: [{ x: 160 }, { x: 150 }] }));
     expect(touches.map(touch => touch.player)).toEqual(toucher);
   });
 
