@@ -1,5 +1,6 @@
 // `velbridge`, the main window's only way to the main process. Each method sends exactly the fields its channel
 // knows, whatever else the page put on its object; the handlers judge the values.
+import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Answer, Asked, Channel, Payload, PushEvent, PushEvents } from './channels';
 
 /** The two roads across: a question with its answer, and events from the main process. */
@@ -84,7 +85,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     answerIdentity: (key: string, yes: boolean) => ask('analysis:answer-identity', { key, yes }),
     statTab: (tab: string, scope: Asked<'analysis:stat-tab'>['scope']) =>
       ask('analysis:stat-tab', { tab, scope }),
-    exportCsv: (kind: string, scope: Asked<'analysis:stat-tab'>['scope']) =>
+    exportCsv: (kind: CsvKind, scope: Asked<'analysis:stat-tab'>['scope']) =>
       ask('analysis:export-csv', { kind, scope }),
     clearAnalysisData: () => ask('analysis:clear-data'),
     matchSynopsis: (matchId: string) => ask('analysis:match-synopsis', matchId),

@@ -1,17 +1,54 @@
 // What the app asks the player in dialogs of the system: which folder, where to save, whether to delete.
 import { existsSync } from 'node:fs';
 import { basename, isAbsolute, join } from 'node:path';
-import { writeFileAtomic } from '../../shared/atomic-write';
+import { SAVE_PROBLEM_TEXT, type SaveProblem, type SaveResult, saveGuarded } from '../service/guarded-save';
+import { placeProblem } from '../service/save-place';
 import type { NativeDialogs } from './native-dialogs';
 
 export interface ChoiceDeps {
   dialogs: NativeDialogs;
   documentsDir: string;
+  /** The game's folders, as of now. */
+  gameFolders: () => string[];
   /** Stands in for the player's choice in a test launch. */
   exportDir?: string;
 }
 
-export function playerChoices({ dialogs, documentsDir, exportDir }: ChoiceDeps) {
+/** A kind of file that the player saves. */
+interface SavedKind {
+  title: string;
+  filterName: string;
+  extension: string;
+  /** Another computer's folders will do as well. */
+  allowNetwork: boolean;
+  failure: (error: Error) => string;
+}
+
+const CSV: SavedKind = {
+  title: 'Save stats as CSV',
+  filterName: 'CSV (semicolon-separated)',
+  extension: 'csv',
+  allowNetwork: true,
+  failure: error => error.message,
+};
+
+const PACK_SHEET: SavedKind = {
+  title: 'Save the pack sheet as text',
+  filterName: 'Text',
+  extension: 'txt',
+  allowNetwork: false,
+  failure: () => "Couldn't save the pack sheet.",
+};
+
+const CANCELLED: SaveResult = { saved: false, reason: 'cancelled' };
+
+const refusal = (problem: SaveProblem): SaveResult => ({
+  saved: false,
+  reason: 'refused',
+  message: SAVE_PROBLEM_TEXT[problem],
+});
+
+export function playerChoices({ dialogs, documentsDir, exportDir, gameFolders }: ChoiceDeps) {
   /** Asks with "Cancel" as the way out, and also what closing the box or pressing Enter means. */
   const confirm = async (yes: string, title: string, message: string, detail: string): Promise<boolean> => {
     const buttons = [yes, 'Cancel'];
@@ -27,6 +64,31 @@ export function playerChoices({ dialogs, documentsDir, exportDir }: ChoiceDeps) 
       noLink: true,
     });
     return pressed !== cancel;
+  };
+
+  const save = async (kind: SavedKind, fileName: string, pieces: Iterable<string>): Promise<SaveResult> => {
+    const { allowNetwork, extension, filterName, title } = kind;
+    const chosen = exportDir
+      ? join(exportDir, fileName)
+      : await dialogs.save({
+          title,
+          defaultPath: join(documentsDir, fileName),
+          filters: [{ name: filterName, extensions: [extension] }],
+          properties: ['showOverwriteConfirmation'],
+        });
+    if (!chosen || !isAbsolute(chosen)) return CANCELLED;
+    const file = chosen.toLowerCase().endsWith(`.${extension}`) ? chosen : `${chosen}.${extension}`;
+    const places = { gameFolders: gameFolders(), allowNetwork };
+    try {
+      const problem = await placeProblem(file, places);
+      if (problem) return refusal(problem);
+      // The dialog has asked only about the name that the player typed.
+      if (file !== chosen && existsSync(file) && !(await confirmReplace(file))) return CANCELLED;
+      const newProblem = await saveGuarded(file, pieces, places);
+      return newProblem ? refusal(newProblem) : { saved: true, file, name: basename(file) };
+    } catch (error) {
+      return { saved: false, reason: 'error', message: kind.failure(error as Error) };
+    }
   };
 
   return {
@@ -45,22 +107,10 @@ export function playerChoices({ dialogs, documentsDir, exportDir }: ChoiceDeps) 
         properties: ['openDirectory', 'createDirectory'],
       }),
 
-    /** Answers the path of the saved file, or nothing when the player cancelled. */
-    async saveCsv(fileName: string, content: string): Promise<string | undefined> {
-      const chosen = await dialogs.save({
-        title: 'Save stats as CSV',
-        defaultPath: join(documentsDir, fileName),
-        filters: [{ name: 'CSV (semicolon-separated)', extensions: ['csv'] }],
-        properties: ['showOverwriteConfirmation'],
-      });
-      if (!chosen || !isAbsolute(chosen)) return undefined;
-      const file = /\.csv$/i.test(chosen) ? chosen : `${chosen}.csv`;
-      // The dialog has asked only about the name that the player typed.
-      const replaces = file !== chosen && existsSync(file);
-      if (replaces && !(await confirmReplace(file))) return undefined;
-      writeFileAtomic(file, `\uFEFF${content}`);
-      return file;
-    },
+    /** The mark in front tells spreadsheets the encoding. */
+    saveCsv: (fileName: string, pieces: readonly string[]) => save(CSV, fileName, ['\uFEFF', ...pieces]),
+
+    savePackSheet: (fileName: string, text: string) => save(PACK_SHEET, fileName, [text]),
 
     confirmClearAnalysis: () =>
       confirm(

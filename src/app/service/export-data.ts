@@ -1,0 +1,164 @@
+// "Export my data": a new dated folder with everything that the app knows about the player's matches.
+import { mkdir, readFile } from 'node:fs/promises';
+import { isAbsolute, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import { SAVE_PROBLEM_TEXT, writeWhole } from './guarded-save';
+import { placeProblem } from './save-place';
+
+export type ExportResult =
+  | { saved: true; folder: string; files: string[] }
+  | { saved: false; reason: 'cancelled' }
+  | { saved: false; reason: 'error'; message: string; folder?: string; files: string[] };
+
+export interface ExportDeps {
+  /** The folder that the player wants the new one in; nothing when they cancelled. */
+  chooseParent: () => Promise<string | undefined>;
+  /** The game's folders, as of now. */
+  gameFolders: () => string[];
+  /** Settles once every saved match and its history are there. */
+  loaded: () => Promise<unknown>;
+  /** The table of all matches, its line of headers first. */
+  csv: (kind: CsvKind) => Promise<readonly string[]>;
+  /** Undefined where there is no history. */
+  historyCsv: () => Promise<string | undefined>;
+  /** Files of the app that go along as they stand, by their new name. Some may not exist. */
+  ownFiles: Record<string, string>;
+  loadWaitMs?: number;
+  now?: () => Date;
+}
+
+export const CSV_KINDS: readonly CsvKind[] = ['players', 'teams', 'events', 'settings'];
+/** Tells spreadsheets the encoding. */
+const BYTE_ORDER_MARK = '\uFEFF';
+const LOAD_WAIT_MS = 15_000;
+const MOST_OF_ONE_NAME = 99;
+
+const README = [
+  'Veldane: your data',
+  '',
+  'players.csv, teams.csv, events.csv and settings.csv hold the stats of every game Veldane has analysed,',
+  "in the same semicolon-separated format as the CSV export on the stat pages (like ballchasing's).",
+  'Open them in Excel or Google Sheets.',
+  '',
+  "stats-history.csv holds each match's numbers as Veldane keeps them for the Progress page, one row per match,",
+  'also for matches whose replay you have deleted. It has no player names: the other players are only numbers.',
+  '',
+  'verdicts.json holds your answers on the Review page, if you gave any.',
+  'training.json holds your training plans on the Train page, if you started any: each drill, its counts and its verdict.',
+  'analysis-settings.json holds your Veldane settings, such as which accounts are you.',
+  '',
+  'Your replays themselves stay in your Rocket League replay folder.',
+  'Your upload history stays in the Uploads tab.',
+];
+
+export async function exportAll(deps: ExportDeps): Promise<ExportResult> {
+  const parent = await deps.chooseParent();
+  if (!parent || !isAbsolute(parent)) return { saved: false, reason: 'cancelled' };
+  const files: string[] = [];
+  const stopped = (message: string, folder?: string): ExportResult => ({
+    saved: false,
+    reason: 'error',
+    message,
+    ...(folder && { folder }),
+    files,
+  });
+
+  const problem = await placeProblem(join(parent, 'export'), {
+    gameFolders: deps.gameFolders(),
+    allowNetwork: true,
+  });
+  if (problem) return stopped(SAVE_PROBLEM_TEXT[problem]);
+  if (!(await settlesWithin(deps.loadWaitMs ?? LOAD_WAIT_MS, deps.loaded()))) {
+    return stopped('Your saved matches are still loading. Try again in a moment.');
+  }
+
+  let folder: string | undefined;
+  try {
+    folder = await newFolder(parent, exportFolderName(deps.now?.() ?? new Date()));
+    for await (const [name, pieces] of contents(deps)) {
+      await writeWhole(join(folder, name), pieces);
+      files.push(name);
+    }
+    return { saved: true, folder, files };
+  } catch (error) {
+    const message = `The export stopped (${errorCode(error)}).`;
+    if (folder) {
+      const lines = [message, '', 'Written before it stopped:', ...files.map(name => `- ${name}`)];
+      await writeWhole(join(folder, 'INCOMPLETE.txt'), [text(lines)]).catch(() => {});
+    }
+    return stopped(message, folder);
+  }
+}
+
+async function* contents(deps: ExportDeps): AsyncGenerator<[name: string, pieces: readonly string[]]> {
+  for (const kind of CSV_KINDS) {
+    const pieces = await deps.csv(kind);
+    if (pieces.length > 1) yield [`${kind}.csv`, [BYTE_ORDER_MARK, ...pieces]];
+  }
+  const history = await deps.historyCsv();
+  if (history !== undefined) yield ['stats-history.csv', [BYTE_ORDER_MARK, history]];
+  for (const [name, file] of Object.entries(deps.ownFiles)) {
+    const content = await readIfThere(file);
+    if (content !== undefined) yield [name, [content]];
+  }
+  yield ['README.txt', [text(README)]];
+}
+
+async function readIfThere(file: string): Promise<string | undefined> {
+  try {
+    return await readFile(file, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
+
+/** Such as "Veldane export 2026-11-22 1405", in the player's own time. */
+function exportFolderName(now: Date): string {
+  const [year, month, day, hours, minutes] = [
+    now.getFullYear(),
+    now.getMonth() + 1,
+    now.getDate(),
+    now.getHours(),
+    now.getMinutes(),
+  ].map(part => String(part).padStart(2, '0'));
+  return `Veldane export ${year}-${month}-${day} ${hours}${minutes}`;
+}
+
+/** Makes the folder, as "name (2)" and so on where the name is taken. */
+async function newFolder(parent: string, name: string): Promise<string> {
+  for (let copy = 1; copy <= MOST_OF_ONE_NAME; copy++) {
+    const folder = join(parent, copy === 1 ? name : `${name} (${copy})`);
+    try {
+      await mkdir(folder);
+      return folder;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
+  throw new Error('Too many exports with the same name in that folder');
+}
+
+async function settlesWithin(ms: number, work: Promise<unknown>): Promise<boolean> {
+  const settled = new AbortController();
+  try {
+    return await Promise.race([
+      work.then(() => true),
+      sleep(ms, false, { ref: false, signal: settled.signal }),
+    ]);
+  } finally {
+    settled.abort();
+  }
+}
+
+/** Tells what went wrong without a path or a name of the player's. */
+function errorCode(error: unknown): string {
+  const { code, name } = error as NodeJS.ErrnoException;
+  if (typeof code === 'string' && /^[A-Z\d_]{1,40}$/.test(code)) return code;
+  return /^[A-Za-z\d]{1,40}$/.test(name) ? name : 'error';
+}
+
+function text(lines: readonly string[]): string {
+  return lines.map(line => `${line}\r\n`).join('');
+}
