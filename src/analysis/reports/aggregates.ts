@@ -2,12 +2,12 @@
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta, MatchResult } from '../match/match-meta';
 import type { TimeBasis } from '../stats/counted-play';
-import type { PlayerMatchStats } from '../stats/match-stats';
 import { STAT_DEFS, type StatDef, type StatUnit, statDef } from '../stats/stat-definitions';
 import { meanOf } from './column-means';
+import { keepNumbers, type RoleValues, roleValues, valueIn } from './game-numbers';
 import { inTurns } from './in-turns';
 import { byTime } from './match-filter';
-import { inBase, type MatchRoles, rolesOf } from './match-roles';
+import { type MatchRoles, meIn, rolesOf } from './match-roles';
 import { recordOf, type WinLossRecord } from './win-loss';
 
 /** All but `n` are null without values. */
@@ -21,15 +21,11 @@ export interface StatSummary {
   max: number | null;
 }
 
-/** One statistic in one game, null where there was nothing to measure. */
-export interface StatRow {
+/** One statistic in one game. */
+export interface StatRow extends RoleValues {
   matchId: string;
   playedAt: number;
   result: MatchResult;
-  me: number | null;
-  /** Of several players, the mean. */
-  teammates: number | null;
-  opponents: number | null;
 }
 
 export interface AggregateStats extends WinLossRecord {
@@ -96,26 +92,20 @@ export function statRows(
   basis: TimeBasis = 'match',
 ): StatRow[] {
   const def = statDef(key);
-  return gamesWithMe(games).flatMap(game => readRow(game, def, basis) ?? []);
+  return games.flatMap(game => {
+    const values = isMeasured(game.meta, def) ? roleValues(game, def, basis) : null;
+    if (!values) return [];
+    const { id, playedAt, result } = game.meta;
+    return { matchId: id, playedAt, result, ...values };
+  });
 }
 
 /** The player's own values alone, where there are any. */
 export function myValues(games: readonly MatchAnalysis[], key: string): number[] {
   const def = statDef(key);
-  return gamesWithMe(games).flatMap(({ meta, roles }) =>
-    isMeasured(meta, def) ? (def.get(roles.me) ?? []) : [],
-  );
-}
-
-interface GameWithMe {
-  meta: MatchMeta;
-  roles: MatchRoles;
-}
-
-function gamesWithMe(games: readonly MatchAnalysis[]): GameWithMe[] {
   return games.flatMap(game => {
-    const roles = rolesOf(game);
-    return roles ? [{ meta: game.meta, roles }] : [];
+    const me = meIn(game);
+    return me && isMeasured(game.meta, def) ? (def.get(me) ?? []) : [];
   });
 }
 
@@ -124,49 +114,20 @@ function isMeasured({ standardArena }: MatchMeta, { group }: StatDef): boolean {
   return standardArena || group === 'core';
 }
 
-function readRow({ meta, roles }: GameWithMe, def: StatDef, basis: TimeBasis): StatRow | null {
-  if (!isMeasured(meta, def)) return null;
-  const read = (player: PlayerMatchStats) => def.get(inBase(player, basis));
-  return {
-    matchId: meta.id,
-    playedAt: meta.playedAt,
-    result: meta.result,
-    me: read(roles.me) ?? null,
-    teammates: meanOf(roles.teammates, read),
-    opponents: meanOf(roles.opponents, read),
-  };
-}
-
 export async function aggregate(games: readonly MatchAnalysis[]): Promise<AggregateStats> {
-  const played = gamesWithMe(games);
-  const placesOf = (result: MatchResult) =>
-    [...played.keys()].filter(game => played[game].meta.result === result);
-  const wins = placesOf('win');
-  const losses = placesOf('loss');
-  // A column has a place for every game, NaN where the game has no value.
-  const column = () => new Float64Array(played.length).fill(Number.NaN);
-  const columns = STAT_DEFS.map(() => ({ me: column(), teammates: column(), opponents: column() }));
-  // Game by game rather than statistic by statistic, as a game's numbers lie together in memory.
-  for await (const game of inTurns(played.keys())) {
-    STAT_DEFS.forEach((def, stat) => {
-      const row = readRow(played[game], def, 'match');
-      if (!row) return;
-      columns[stat].me[game] = row.me ?? Number.NaN;
-      columns[stat].teammates[game] = row.teammates ?? Number.NaN;
-      columns[stat].opponents[game] = row.opponents ?? Number.NaN;
-    });
-  }
+  const played = games.filter(rolesOf);
+  await keepNumbers(played, 'match');
   const stats: StatAggregate[] = [];
   for await (const { key, label, unit } of inTurns(STAT_DEFS)) {
-    const { me, teammates, opponents } = columns[stats.length];
-    const mine = (game: number) => me[game];
+    const rows = statRows(played, key);
+    const meanIn = (result: MatchResult) => meanOf(rows, row => (row.result === result ? row.me : null));
     stats.push({
       ...{ key, label, unit },
-      me: summarize(me),
-      teammates: summarize(teammates),
-      opponents: summarize(opponents),
-      meInWins: meanOf(wins, mine),
-      meInLosses: meanOf(losses, mine),
+      me: summarize(known(rows, 'me')),
+      teammates: summarize(known(rows, 'teammates')),
+      opponents: summarize(known(rows, 'opponents')),
+      meInWins: meanIn('win'),
+      meInLosses: meanIn('loss'),
     });
   }
   return { ...recordOf(played), replayGames: played.length, stats };
@@ -181,17 +142,14 @@ export async function trend(
   const def = statDef(key);
   const points: TrendPoint[] = [];
   const latest: (number | null)[] = [];
-  for await (const { meta, roles } of inTurns(gamesWithMe([...games].sort(byTime)))) {
-    if (!isMeasured(meta, def)) continue;
-    const value = def.get(inBase(roles.me, 'live')) ?? null;
+  for await (const game of inTurns([...games].sort(byTime))) {
+    const me = meIn(game);
+    if (!me || !isMeasured(game.meta, def)) continue;
+    const value = valueIn(me, def, 'live');
     latest.push(value);
     if (latest.length > window) latest.shift();
-    points.push({
-      matchId: meta.id,
-      playedAt: meta.playedAt,
-      value,
-      rolling: meanOf(latest, known => known),
-    });
+    const { id, playedAt } = game.meta;
+    points.push({ matchId: id, playedAt, value, rolling: meanOf(latest, known => known) });
   }
   return points;
 }

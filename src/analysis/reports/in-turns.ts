@@ -15,3 +15,11 @@ export async function* inTurns<Item>(items: Iterable<Item>): AsyncGenerator<Item
     yield item;
   }
 }
+
+/** Does work that can't be split up, alone in its turn. */
+export async function inOwnTurn<Answer>(work: () => Answer): Promise<Answer> {
+  await nextTurn();
+  const answer = work();
+  await nextTurn();
+  return answer;
+}

@@ -10,9 +10,17 @@ export interface MatchRoles {
   opponents: PlayerMatchStats[];
 }
 
+type Game = Pick<MatchAnalysis, 'meta' | 'players'>;
+
+/** Undefined when it isn't known who of the match is "me". */
+export function meIn({ meta, players }: Game): PlayerMatchStats | undefined {
+  return players[meta.mePlayer ?? -1];
+}
+
 /** Null when it isn't known who of the match is "me". */
-export function rolesOf({ meta, players }: Pick<MatchAnalysis, 'meta' | 'players'>): MatchRoles | null {
-  const me = meta.mePlayer === null ? undefined : players[meta.mePlayer];
+export function rolesOf(game: Game): MatchRoles | null {
+  const { players } = game;
+  const me = meIn(game);
   if (!me) return null;
   return {
     me,

@@ -1,6 +1,7 @@
 // The coach's report on a player's games: the habits and patterns that are more than chance, worst first.
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MatchAnalysis } from '../../match/match-analysis';
+import { keepNumbers } from '../../reports/game-numbers';
 import { rolesOf } from '../../reports/match-roles';
 import type { Rank } from '../../stats/ranks';
 import { bhThreshold, type Severity } from '../statistics/tests-of-difference';
@@ -46,6 +47,8 @@ export async function insightReport(
 ): Promise<InsightReport> {
   const { limit = MAX_INSIGHTS, lossSpecific, resultGames, rank } = options;
   const mine = games.filter(rolesOf);
+  // The rules go through these games dozens of times.
+  await keepNumbers(mine, lossSpecific ? 'live' : 'match');
   const found = lossSpecific
     ? await lossSpecificTips(mine)
     : await significantTips(mine, resultGames ?? mine, rank);

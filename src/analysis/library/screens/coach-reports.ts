@@ -2,6 +2,7 @@
 import { isCardAnalysis } from '../../coaching/card/card-games';
 import { type PlayerCard, playerCard } from '../../coaching/card/player-card';
 import { type InsightReport, insightReport } from '../../coaching/insights/insight-report';
+import { inOwnTurn } from '../../reports/in-turns';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import type { Rank } from '../../stats/ranks';
 import type { AnalysedGames } from '../analysed-games';
@@ -27,14 +28,16 @@ export class CoachReports {
     const games = filterMatches(this.games.all(), filter);
     const [mainMode] = gamesByMode(games).sort((a, b) => b.games - a.games);
     const rankBase = mainMode && (await this.ranks.getRankBase(mainMode.teamSize, rank));
-    const resultGames = this.sources.resultGames(filter).filter(({ meta }) => meta.result !== 'unknown');
+    const allResults = await inOwnTurn(() => this.sources.resultGames(filter));
+    const resultGames = allResults.filter(({ meta }) => meta.result !== 'unknown');
     const question = `insights ${JSON.stringify([rank, lossSpecific, rankBase])}`;
-    return this.answers.about([...games, ...resultGames], question, () =>
+    const report = await this.answers.about([...games, ...resultGames], question, () =>
       insightReport(games, { rank, rankBase, lossSpecific, resultGames }),
     );
+    return structuredClone(report);
   }
 
-  getPlayerCard(filter: MatchFilter): Promise<PlayerCard> {
+  async getPlayerCard(filter: MatchFilter): Promise<PlayerCard> {
     const standing = this.games.all().filter(game => isCardAnalysis(game) && game.meta.mePlayer !== null);
     const countable = new Set(standing);
     const graded = filterMatches(this.games.all(), filter).filter(game => countable.has(game));
@@ -45,8 +48,9 @@ export class CoachReports {
       game => !isGraded.has(game) && modes.has(game.meta.teamSize),
     );
     const myKeys = new Set(this.identities.myIdentities());
-    return this.answers.about([...graded, ...older], `card of ${graded.length}`, () =>
+    const card = await this.answers.about([...graded, ...older], `card of ${graded.length}`, () =>
       playerCard({ graded, older, standing, myKeys }),
     );
+    return structuredClone(card);
   }
 }

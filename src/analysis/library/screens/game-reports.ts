@@ -2,6 +2,7 @@
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type AggregateStats, aggregate, type TrendPoint, trend } from '../../reports/aggregates';
 import { type CsvKind, matchesCsv } from '../../reports/csv/match-tables';
+import { inOwnTurn } from '../../reports/in-turns';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import { type MatchNotes, matchNotes } from '../../reports/match-notes';
 import { type MechanicsSummary, mechanicsSummary } from '../../reports/mechanics-summary';
@@ -40,7 +41,8 @@ export class GameReports {
   ) {}
 
   /** Newest first, with the matches that have no replay. */
-  getMatches(filter: MatchFilter): LibraryMatch[] {
+  async getMatches(filter: MatchFilter): Promise<LibraryMatch[]> {
+    await inOwnTurn(() => this.sources.merge());
     return matchList(this.games, this.sources, filter);
   }
 
@@ -49,7 +51,8 @@ export class GameReports {
     const games = this.select(filter);
     const aggregates = await this.answers.about(games, 'aggregates', () => aggregate(games));
     const rank = await comparableRank(games, teamSize => this.ranks.getRankBase(teamSize, compareWith));
-    return { ...aggregates, ...recordOf(this.sources.resultGames(filter)), ...rank };
+    const resultGames = await inOwnTurn(() => this.sources.resultGames(filter));
+    return { ...aggregates, ...recordOf(resultGames), ...rank };
   }
 
   async getTabData(tab: StatTab, scope: ReportScope, compareWith: Tier | null = null): Promise<TabData> {
@@ -73,8 +76,8 @@ export class GameReports {
   }
 
   /** Also counts the matches without a replay. */
-  getWinLossByHour(filter: MatchFilter): WinLossByTime {
-    return winLossByTime(this.sources.resultGames(filter));
+  async getWinLossByHour(filter: MatchFilter): Promise<WinLossByTime> {
+    return winLossByTime(await inOwnTurn(() => this.sources.resultGames(filter)));
   }
 
   /** Where the player was, also in wins and in losses alone. */
