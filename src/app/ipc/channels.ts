@@ -2,11 +2,17 @@
 // page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
 import type { ViewerSettings } from '../../analysis/library/settings/viewer-settings';
 import type { MechanicId } from '../../analysis/mechanics/definitions';
+import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
+import type { CoachingView, MatchesView, TrendsView } from '../service/game-screens';
+import type { RankSetting } from '../service/settings-answers';
+import type { ExportResult } from '../service/export-data';
+import type { SaveResult } from '../service/guarded-save';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
+import type { MatchDetailView } from '../views/match-list';
 import type {
   AnalysisFilter,
   ClipRequest,
@@ -43,11 +49,11 @@ export interface AboutInfo {
 /** What the replays say: every page about matches, play and training. */
 export interface AnalysisRequests {
   'analysis:status': () => AnalysisStatus;
-  'analysis:coaching': (filter: AnalysisFilter) => unknown;
-  'analysis:matches': (filter: AnalysisFilter) => unknown;
-  'analysis:match-detail': (matchId: string) => unknown;
-  'analysis:trends': (filter: AnalysisFilter) => unknown;
-  'analysis:range-counts': (filter: AnalysisFilter) => unknown;
+  'analysis:coaching': (filter: AnalysisFilter) => CoachingView;
+  'analysis:matches': (filter: AnalysisFilter) => MatchesView;
+  'analysis:match-detail': (matchId: string) => MatchDetailView | undefined;
+  'analysis:trends': (filter: AnalysisFilter) => TrendsView;
+  'analysis:range-counts': (filter: AnalysisFilter) => { games: number; allTimeGames: number };
   'analysis:mechanics': (filter: AnalysisFilter) => unknown;
   'analysis:player-card': (filter: AnalysisFilter) => unknown;
   'analysis:progress': (request: ProgressRequest) => unknown;
@@ -64,7 +70,7 @@ export interface AnalysisRequests {
   'analysis:train-open-map': (request: { drillId: string; target: string }) => unknown;
   'analysis:train-setup-card': (moment: SetupCardRequest) => unknown;
   'analysis:train-pack-sheet': (request: { mechanic: MechanicId }) => unknown;
-  'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => unknown;
+  'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => SaveResult;
   'analysis:train-pack-sheet-stop': () => unknown;
   'analysis:rescan': () => void;
   'analysis:use-found-folder': () => void;
@@ -73,8 +79,8 @@ export interface AnalysisRequests {
   'analysis:propose-identity': () => IdentityPrompt | null;
   'analysis:answer-identity': (answer: { key: string; yes: boolean }) => void;
   'analysis:stat-tab': (request: { tab: string; scope: StatScope }) => unknown;
-  'analysis:export-csv': (request: { kind: string; scope: StatScope }) => unknown;
-  'analysis:clear-data': () => unknown;
+  'analysis:export-csv': (request: { kind: CsvKind; scope: StatScope }) => SaveResult;
+  'analysis:clear-data': () => { cleared: boolean };
   'analysis:match-synopsis': (matchId: string) => unknown;
   'analysis:moment-clip': (request: ClipRequest) => unknown;
   'analysis:playback': (request: PlaybackRequest) => unknown;
@@ -82,12 +88,12 @@ export interface AnalysisRequests {
   'analysis:viewer-settings': () => ViewerSettings;
   'analysis:set-viewer-settings': (settings: ViewerSettings) => void;
   'analysis:test-hooks': () => boolean;
-  'analysis:rank-settings': () => unknown;
+  'analysis:rank-settings': () => RankSetting[];
   'analysis:set-my-rank': (choice: { teamSize: number; rank: string }) => unknown;
-  'analysis:tip-settings': () => unknown;
-  'analysis:set-loss-specific-tips': (on: boolean) => unknown;
-  'analysis:match-list-settings': () => unknown;
-  'analysis:set-matches-with-replay-only': (on: boolean) => unknown;
+  'analysis:tip-settings': () => { lossSpecificOnly: boolean; available: boolean };
+  'analysis:set-loss-specific-tips': (on: boolean) => void;
+  'analysis:match-list-settings': () => { withReplayOnly: boolean };
+  'analysis:set-matches-with-replay-only': (on: boolean) => void;
 }
 
 /** Recording matches while they are played. */
@@ -136,7 +142,7 @@ export interface OverlayTestRequests {
 }
 
 export interface DataRequests {
-  'data:export-all': () => unknown;
+  'data:export-all': () => ExportResult;
 }
 
 export interface WhatsNewRequests {

@@ -4,8 +4,10 @@ import { app, BrowserWindow, clipboard } from 'electron';
 import { ENGINE_VERSION } from '../../analysis/match/analyze';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parser/parser';
+import { rocketLeagueDirsAboveReplays } from '../../game/game-folders';
 import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
+import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
 import { createUploaderIpcHandlers } from '../ipc/uploader-handlers';
 import { uploaderStore } from '../uploads/uploader-store';
@@ -18,6 +20,7 @@ import { gatherDiagnostics } from './gather-diagnostics';
 import type { Launch } from './launch';
 import { keepMainPage, loadMainPage } from './main-page';
 import { migrateCoachData } from './migrate-coach-data';
+import { playerChoices } from './player-choices';
 import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
@@ -66,6 +69,13 @@ export async function start(launch: Launch): Promise<void> {
   uploader.folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
   uploader.onState(state => pushToPage('app:state', state));
 
+  const choices = playerChoices({
+    dialogs: launch.dialogs,
+    documentsDir,
+    gameFolders: () => rocketLeagueDirsAboveReplays(analysis.replayFolders()),
+    exportDir: hooks.exportDir,
+  });
+
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
     ...createAppIpcHandlers({
@@ -85,9 +95,12 @@ export async function start(launch: Launch): Promise<void> {
         }),
       rescan: () => void analysis.rescan(),
     }),
-    'analysis:test-hooks': () => hooks.enabled,
-    'analysis:status': () => analysis.getStatus(),
-    'analysis:rescan': () => analysis.rescan(),
+    ...createAnalysisIpcHandlers({
+      analysis,
+      useFoundFolder: () => uploader.useFoundFolder(),
+      confirmClearAnalysis: choices.confirmClearAnalysis,
+      testHooks: hooks.enabled,
+    }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
 

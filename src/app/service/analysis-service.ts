@@ -61,7 +61,7 @@ export class AnalysisService {
   private markLoaded = () => {};
   private readonly deps: AnalysisServiceDeps;
   private readonly waits: typeof WAITS;
-  private readonly now: () => number;
+  readonly now: () => number;
   private readonly log: (text: string) => void;
   private readonly watches: FolderWatches;
   private readonly yielding: YieldToGame;
@@ -150,6 +150,11 @@ export class AnalysisService {
   onReplayFile(listener: (path: string) => void): () => void {
     this.replayListeners.add(listener);
     return () => this.replayListeners.delete(listener);
+  }
+
+  /** For a change that makes pages ask again. */
+  changed(): void {
+    this.push();
   }
 
   private push(): void {

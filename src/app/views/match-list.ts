@@ -1,8 +1,9 @@
 // The match list, and the head of the match that is opened from it.
 
+import type { LibraryMatch } from '../../analysis/library/screens/match-list';
 import { mapDisplayName } from '../../analysis/match/maps';
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';
-import type { MatchMeta, MatchResult } from '../../analysis/match/match-meta';
+import type { MatchResult } from '../../analysis/match/match-meta';
 import type { MatchNotes } from '../../analysis/reports/match-notes';
 import type { Team } from '../../analysis/timeline/timeline';
 
@@ -54,21 +55,7 @@ export interface MatchNotesView {
   baselineGames: number;
 }
 
-/** What the list needs to know of a match. */
-export interface ListedMatch {
-  meta: Pick<
-    MatchMeta,
-    | ('id' | 'localTime' | 'playedAt' | 'map' | 'playlist' | 'teamSize')
-    | ('score' | 'meTeam' | 'result' | 'durationSeconds' | 'overtime')
-  >;
-  scoreKnown: boolean;
-  me: OwnCounts | null;
-  dataLevel: DataLevel;
-}
-
-export type DataLevel = 'replay' | 'recorded' | 'log';
-
-export const SOURCE_BADGES: Record<Exclude<DataLevel, 'replay'>, SourceBadge> = {
+export const SOURCE_BADGES: Record<Exclude<LibraryMatch['dataLevel'], 'replay'>, SourceBadge> = {
   recorded: {
     badge: 'Recorded (no replay)',
     note: 'Recorded live while you played; the replay was not saved, so there are no positions or heatmaps.',
@@ -81,7 +68,7 @@ export const SOURCE_BADGES: Record<Exclude<DataLevel, 'replay'>, SourceBadge> = 
 
 const NOTES_SHOWN = 4;
 
-export function matchRow({ meta, scoreKnown, me, dataLevel }: ListedMatch): MatchRow {
+export function matchRow({ meta, scoreKnown, me, dataLevel }: LibraryMatch): MatchRow {
   const { durationSeconds, id, playedAt, playlist } = meta;
   return {
     ...{ id, playedAt, playlist },

@@ -1,0 +1,109 @@
+// Answers the pages about matches: each request is read strictly, then one question goes to the service.
+import { TIERS } from '../../analysis/stats/ranks';
+import { isText } from '../../shared/checks';
+import type { AnalysisService } from '../service/analysis-service';
+import {
+  coachingScreen,
+  matchesScreen,
+  matchScreen,
+  rangeCounts,
+  trendsScreen,
+} from '../service/game-screens';
+import { rankSettings, setLossSpecificTips, setMyRank } from '../service/settings-answers';
+import { accept, parseFilter, parseMatchId, parseViewerSettings, record } from './analysis-requests';
+import type { AnalysisRequests, HandlerTable } from './channels';
+import { IpcInputError } from './input-error';
+
+export interface AnalysisHandlerDeps {
+  analysis: AnalysisService;
+  /** Back to the replay folder that the app found by itself. */
+  useFoundFolder: () => unknown;
+  confirmClearAnalysis: () => Promise<boolean>;
+  testHooks: boolean;
+}
+
+type Answered = Pick<
+  AnalysisRequests,
+  | ('analysis:status' | 'analysis:rescan' | 'analysis:use-found-folder' | 'analysis:test-hooks')
+  | ('analysis:coaching' | 'analysis:matches' | 'analysis:match-detail' | 'analysis:trends')
+  | ('analysis:range-counts' | 'analysis:identities' | 'analysis:set-identities')
+  | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
+  | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
+  | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
+  | ('analysis:set-matches-with-replay-only' | 'analysis:viewer-settings' | 'analysis:set-viewer-settings')
+>;
+
+const MAX_ACCOUNTS = 50;
+const ACCOUNT_KEY = /^.{1,200}$/s;
+
+export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTable<Answered> {
+  const { analysis, confirmClearAnalysis, testHooks, useFoundFolder } = deps;
+  const settings = () => analysis.library.settings;
+  return {
+    'analysis:status': () => analysis.getStatus(),
+    'analysis:rescan': () => void analysis.rescan(),
+    'analysis:use-found-folder': async () => {
+      await useFoundFolder();
+      void analysis.rescan();
+    },
+    'analysis:test-hooks': () => testHooks,
+
+    'analysis:coaching': payload => coachingScreen(analysis, parseFilter(payload)),
+    'analysis:matches': payload => matchesScreen(analysis, parseFilter(payload)),
+    'analysis:match-detail': payload => matchScreen(analysis, parseMatchId(payload)),
+    'analysis:trends': payload => trendsScreen(analysis, parseFilter(payload)),
+    'analysis:range-counts': payload => rangeCounts(analysis, parseFilter(payload)),
+
+    'analysis:identities': () => analysis.identities(),
+    'analysis:set-identities': payload => analysis.setIdentities(parseAccounts(payload, analysis)),
+    'analysis:propose-identity': () => analysis.identityProposal(),
+    'analysis:answer-identity': payload => {
+      const { key, yes } = record(payload, 'Invalid answer');
+      if (!isText(key, ACCOUNT_KEY) || typeof yes !== 'boolean') throw new IpcInputError('Invalid answer');
+      if (analysis.identityProposal()?.key !== key) {
+        throw new IpcInputError('Not the account being asked about');
+      }
+      analysis.answerIdentity(key, yes);
+    },
+    'analysis:clear-data': async () => {
+      // Nothing could make the analyses again.
+      if (analysis.disabledReason !== undefined || !(await confirmClearAnalysis())) return { cleared: false };
+      return { cleared: await analysis.clearAnalysisData() };
+    },
+
+    'analysis:rank-settings': () => rankSettings(analysis),
+    'analysis:set-my-rank': payload => {
+      const { teamSize, rank } = record(payload, 'Invalid mode');
+      if (teamSize !== 1 && teamSize !== 2 && teamSize !== 3) throw new IpcInputError('Invalid mode');
+      const isRank = rank === '' || (TIERS as readonly unknown[]).includes(rank);
+      setMyRank(analysis, teamSize, accept(isRank, rank, 'Invalid rank'));
+    },
+    'analysis:tip-settings': () => ({
+      lossSpecificOnly: settings().getLossSpecificTips(),
+      available: true,
+    }),
+    'analysis:set-loss-specific-tips': payload => setLossSpecificTips(analysis, parseSwitch(payload)),
+    'analysis:match-list-settings': () => ({ withReplayOnly: settings().getMatchesWithReplayOnly() }),
+    'analysis:set-matches-with-replay-only': payload =>
+      settings().setMatchesWithReplayOnly(parseSwitch(payload)),
+    'analysis:viewer-settings': () => settings().getViewerSettings(),
+    'analysis:set-viewer-settings': payload => settings().setViewerSettings(parseViewerSettings(payload)),
+  };
+}
+
+function parseAccounts(payload: unknown, analysis: AnalysisService): string[] {
+  if (!Array.isArray(payload) || payload.length === 0 || payload.length > MAX_ACCOUNTS) {
+    throw new IpcInputError('Pick at least one account');
+  }
+  if (!payload.every(key => isText(key, ACCOUNT_KEY))) throw new IpcInputError('Invalid account');
+  const known = new Set(analysis.identities().map(({ key }) => key));
+  return accept(
+    payload.every(key => known.has(key)),
+    payload,
+    'Unknown account',
+  );
+}
+
+function parseSwitch(payload: unknown): boolean {
+  return accept(typeof payload === 'boolean', payload, 'Invalid setting');
+}

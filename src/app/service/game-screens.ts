@@ -1,0 +1,170 @@
+// The answers of the pages about the player's games: Coaching, Matches and a match of it, and Trends.
+import { settingsCheck } from '../../analysis/coaching/settings-check';
+import { benchmarkCell, UNVALIDATED_MODE_NOTE } from '../../analysis/reports/benchmarks';
+import { filterMatches } from '../../analysis/reports/match-filter';
+import type { AnalysisFilter } from '../ipc/analysis-requests';
+import type { AnalysisStatus } from '../views/analysis-status';
+import {
+  type BifView,
+  bifView,
+  coachingEmptyReason,
+  type InsightCard,
+  insightCard,
+  LOSS_TIPS_MODE_LINE,
+  lossTipsEmptyReason,
+  type RecordSummary,
+  recordSummary,
+} from '../views/coaching';
+import { type FilterOptions, filterOptions, matchesListFilter, toMatchFilter } from '../views/filter';
+import { type WhereYouPlayView, whereYouPlayView } from '../views/heatmaps';
+import { type MatchDetailView, type MatchRow, matchDetailView, matchRow } from '../views/match-list';
+import { rankBaseText, rankComparisonNote } from '../views/ranks';
+import { settingsSummary } from '../views/settings-check';
+import {
+  type ComparisonRow,
+  comparisonRows,
+  rankColumns,
+  TREND_KEYS,
+  type TrendSeries,
+  trendSeries,
+  type WinLossBar,
+  winLossBars,
+} from '../views/trends';
+import type { AnalysisService } from './analysis-service';
+
+/** What every page about matches gets with its own answer. */
+export interface ScreenBase {
+  status: AnalysisStatus;
+  options: FilterOptions;
+}
+
+export interface CoachingView extends ScreenBase {
+  record: RecordSummary;
+  insights: InsightCard[];
+  caveat: string;
+  /** Why there are no insights. */
+  emptyReason?: string;
+  tipsMode?: string;
+  bif: BifView;
+  settingsSummary?: string;
+  rankLine?: string;
+  allTimeGames: number;
+}
+
+export interface MatchesView extends ScreenBase {
+  /** Newest first, of all days and arenas. */
+  rows: MatchRow[];
+}
+
+export interface TrendsView extends ScreenBase {
+  games: number;
+  byHour: WinLossBar[];
+  byWeekday: WinLossBar[];
+  series: TrendSeries[];
+  comparison: ComparisonRow[];
+  rankColumns: string[];
+  rankColumnsNote?: string;
+  rankNote?: string;
+  whereYouPlay: WhereYouPlayView | null;
+}
+
+const OLDER_ANALYSIS_NOTE = "Shown from an earlier Veldane version: this version couldn't read the replay.";
+
+export async function screenBase(service: AnalysisService): Promise<ScreenBase> {
+  const matches = await service.library.reports.getMatches({ includeNonStandard: true });
+  return { status: service.getStatus(), options: filterOptions(matches) };
+}
+
+export async function coachingScreen(service: AnalysisService, asked: AnalysisFilter): Promise<CoachingView> {
+  const { coach, games, ranks, reports, settings } = service.library;
+  const filter = toMatchFilter(asked, service.now());
+  const rank = asked.rank || undefined;
+  const lossSpecific = settings.getLossSpecificTips();
+  const base = await screenBase(service);
+  const record = recordSummary(await reports.getAggregates(filter));
+  const report = await coach.getInsightReport(filter, { rank, lossSpecific });
+  const bif = await ranks.getBif(filter, rank);
+  // The headline says it already.
+  const insights = report.insights.filter(
+    ({ evidence }) => bif.target === null || evidence.stat !== 'positioning.pctInFrontOfBall',
+  );
+  const { lossSpecific: lossSummary } = report;
+  const check = lossSpecific ? undefined : settingsSummary(settingsCheck(filterMatches(games.all(), filter)));
+  const compared = insights.find(({ evidence }) => evidence.rankBenchmarks)?.evidence.rankBenchmarks
+    ?.teamSize;
+  const rankText = compared && rankBaseText(await ranks.getRankBase(compared, rank));
+  return {
+    ...base,
+    record,
+    insights: insights.map(insightCard),
+    caveat: report.caveat,
+    ...(insights.length === 0 && {
+      emptyReason: lossSummary
+        ? lossTipsEmptyReason(lossSummary)
+        : coachingEmptyReason(base.status, record.games),
+    }),
+    ...(lossSpecific && { tipsMode: LOSS_TIPS_MODE_LINE }),
+    bif: bifView(bif, 'games', bif.mainModeOfMany),
+    ...(check && { settingsSummary: check }),
+    ...(rankText && { rankLine: `Rank comparisons: ${rankText}, ${compared}v${compared}` }),
+    allTimeGames: countAllTime(service, asked, record.games),
+  };
+}
+
+export async function matchesScreen(service: AnalysisService, asked: AnalysisFilter): Promise<MatchesView> {
+  const filter = matchesListFilter(asked, service.now());
+  return {
+    ...(await screenBase(service)),
+    rows: (await service.library.reports.getMatches(filter)).map(matchRow),
+  };
+}
+
+/** Undefined for a match that the library doesn't have. */
+export function matchScreen({ library }: AnalysisService, id: string): MatchDetailView | undefined {
+  const match = library.games.getMatchDetail(id);
+  if (!match) return undefined;
+  const view = matchDetailView(match, library.reports.getMatchNotes(id));
+  const isOlder = library.games.staleAfterFailure().includes(match.meta.fileHash);
+  return isOlder ? { ...view, warnings: [OLDER_ANALYSIS_NOTE, ...view.warnings] } : view;
+}
+
+export async function trendsScreen(service: AnalysisService, asked: AnalysisFilter): Promise<TrendsView> {
+  const { reports } = service.library;
+  const filter = toMatchFilter(asked, service.now());
+  const aggregates = await reports.getAggregates(filter);
+  const { games, rankBase, rankNote } = aggregates;
+  const cellsOf = (key: string) =>
+    rankBase ? rankBase.targets.map(tier => benchmarkCell(rankBase.teamSize, tier, key)) : [];
+  const series: TrendSeries[] = [];
+  for (const key of TREND_KEYS) series.push(trendSeries(key, await reports.getTrend(key, filter)));
+  const note = rankComparisonNote(rankBase, rankNote);
+  return {
+    ...(await screenBase(service)),
+    games,
+    ...winLossBars(await reports.getWinLossByHour(filter)),
+    series,
+    comparison: comparisonRows(aggregates, cellsOf),
+    rankColumns: rankColumns(rankBase),
+    ...(rankBase?.unvalidatedMode &&
+      rankBase.targets.length > 0 && { rankColumnsNote: UNVALIDATED_MODE_NOTE }),
+    ...(note && { rankNote: note }),
+    whereYouPlay: whereYouPlayView(await reports.getAggregateHeatmap(filter)),
+  };
+}
+
+/** Stats and Trends say so when the picked days have no games but others do. */
+export function rangeCounts(
+  service: AnalysisService,
+  asked: AnalysisFilter,
+): { games: number; allTimeGames: number } {
+  const games = countGames(service, asked);
+  return { games, allTimeGames: games > 0 ? games : countAllTime(service, asked, games) };
+}
+
+function countAllTime(service: AnalysisService, asked: AnalysisFilter, games: number): number {
+  return asked.range === 'all' ? games : countGames(service, { ...asked, range: 'all' });
+}
+
+function countGames(service: AnalysisService, asked: AnalysisFilter): number {
+  return service.library.sources.resultGames(toMatchFilter(asked, service.now())).length;
+}

@@ -1,0 +1,48 @@
+// How the player's camera and steering settings compare with those of professionals.
+import type { SettingsReport } from '../../analysis/coaching/settings-check';
+
+export interface SettingsCheckView {
+  basis: string;
+  items: { label: string; value: string; range: string; status: 'in' | 'out' | 'unknown' }[];
+  summary: string;
+}
+
+/** Undefined when none of the settings is known. */
+export function settingsCheckView(report: SettingsReport, ofOneMatch = false): SettingsCheckView | undefined {
+  const { known, outside } = counts(report);
+  if (known === 0) return undefined;
+  const { car, gamesWithTheseSettings: games, items, localTime } = report;
+  const basis = [
+    localTime ? `From your game on ${localTime}` : 'From your most recent game',
+    car,
+    !ofOneMatch && games > 0 && `${games} game${games === 1 ? '' : 's'} with these settings`,
+  ];
+  return {
+    basis: basis.filter(Boolean).join(' · '),
+    items: items.map(({ label, value, min, max, inRange }) => ({
+      label,
+      value: value === null ? 'unknown' : settingText(value),
+      range: `${settingText(min)} to ${settingText(max)}`,
+      status: inRange === null ? 'unknown' : inRange ? 'in' : 'out',
+    })),
+    summary:
+      outside === 0
+        ? `All ${known} known settings are inside the suggested ranges.`
+        : `${outside} of ${known} settings are outside the suggested ranges.`,
+  };
+}
+
+export function settingsSummary(report: SettingsReport): string | undefined {
+  const { known, outside } = counts(report);
+  if (known === 0) return undefined;
+  const result = outside === 0 ? `all ${known} inside` : `${outside} of ${known} outside`;
+  return `Settings check: ${result} the suggested ranges`;
+}
+
+function counts({ items, outOfRange }: SettingsReport) {
+  return { known: items.filter(({ value }) => value !== null).length, outside: outOfRange };
+}
+
+function settingText(value: number): string {
+  return String(Math.round(value * 100) / 100);
+}
