@@ -4,6 +4,8 @@ import { gunzipSync } from 'node:zlib';
 import { buildSync } from 'esbuild';
 import { expect } from 'vitest';
 import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../../shared/made-folder';
+import { byTime } from '../reports/match-filter';
+import { HISTORY_FILE, HistoryStore } from './history/history-store';
 import { libraryIn } from './made-library';
 import type { VerifiedWorkerCode } from './scan/worker-pool';
 
@@ -45,7 +47,7 @@ itWithRealReplays(
     const { total, parsed, failed } = await first.scan([REAL_REPLAYS], { worker, concurrency: 2 });
     expect(parsed).toBe(total - failed);
 
-    const next = libraryIn(home);
+    const next = libraryIn(home, undefined, new HistoryStore(join(home, HISTORY_FILE)));
     expect(await next.scan([REAL_REPLAYS], { worker })).toMatchObject({
       toParse: 0,
       cached: parsed,
@@ -60,6 +62,10 @@ itWithRealReplays(
       );
       expect(Object.fromEntries(recorded.map(({ meta }) => [meta.fileName, meta.result]))).toEqual(expected);
     }
+
+    await next.history!.ready();
+    const counted = next.games.all().filter(game => game.meta.meKey !== null && !game.unsupportedMode);
+    expect(next.history!.rows().map(({ id }) => id)).toEqual(counted.sort(byTime).map(({ meta }) => meta.id));
   },
   120_000,
 );
