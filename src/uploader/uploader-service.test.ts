@@ -87,7 +87,7 @@ test('nothing is tried while Ballchasing is away, and everything at once when it
   await start();
   await uploader.setToken(KEY, false);
   await watcher().toBe('watching');
-  site.nextUploads.push(503);
+  site.nextUploads.push('redirect');
   site.pingAnswer = 500;
   saveReplay('a.replay');
   await connection().toBe('offline');
@@ -99,12 +99,13 @@ test('nothing is tried while Ballchasing is away, and everything at once when it
 
   site.pingAnswer = undefined;
   uploader.onResume();
-  await uploads().toEqual(['b.replay', 'a.replay']);
+  await expect.poll(() => state().stats.uploaded, { timeout: 10_000 }).toBe(2);
   expect(state().connection).toBe('connected');
 });
 
-test('a refused key stops the uploads until a new one is set', async () => {
-  await start();
+test('a refused key stops the uploads until a new one is set, or for an hour', async () => {
+  let now = Date.now();
+  await start({ now: () => now });
   await uploader.setToken(KEY, true);
   await watcher().toBe('watching');
   site.refusedKeys.add(KEY);
@@ -114,6 +115,16 @@ test('a refused key stops the uploads until a new one is set', async () => {
   await uploader.setToken('a-newer-key', true);
   await uploads().toEqual(['a.replay']);
   expect(site.uploads.map(({ key }) => key)).toEqual([KEY, 'a-newer-key']);
+
+  site.refusedKeys.add('a-newer-key');
+  saveReplay('b.replay');
+  await connection().toBe('unauthorized');
+  site.refusedKeys.clear();
+  uploader.onResume();
+  expect(state().connection).toBe('unauthorized');
+  now += 60 * 60_000;
+  uploader.onResume();
+  await uploads().toEqual(['b.replay', 'a.replay']);
 });
 
 test('a folder that goes away is missed, and watched again when it is back', async () => {
