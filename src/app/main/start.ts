@@ -4,7 +4,7 @@ import { app, BrowserWindow, clipboard } from 'electron';
 import { ENGINE_VERSION } from '../../analysis/match/analyze';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../analysis/parser/parser';
-import { rocketLeagueDirsAboveReplays } from '../../game/game-folders';
+import { rocketLeagueDirsAboveReplays, rocketLeagueDocumentsDirs } from '../../game/game-folders';
 import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
@@ -25,6 +25,7 @@ import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
 import { createAnalysis } from './start-analysis';
+import { createSaves } from './start-saves';
 import { createUploader, wireUploaderLifecycle } from './start-uploads';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 import { createAppWindow, openProbeWindow } from './windows';
@@ -69,10 +70,14 @@ export async function start(launch: Launch): Promise<void> {
   uploader.folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
   uploader.onState(state => pushToPage('app:state', state));
 
+  const gameFolders = () => [
+    ...rocketLeagueDocumentsDirs(uploader.folders.search),
+    ...rocketLeagueDirsAboveReplays(analysis.replayFolders()),
+  ];
   const choices = playerChoices({
     dialogs: launch.dialogs,
     documentsDir,
-    gameFolders: () => rocketLeagueDirsAboveReplays(analysis.replayFolders()),
+    gameFolders,
     exportDir: hooks.exportDir,
   });
 
@@ -101,6 +106,7 @@ export async function start(launch: Launch): Promise<void> {
       confirmClearAnalysis: choices.confirmClearAnalysis,
       testHooks: hooks.enabled,
     }),
+    ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
 
