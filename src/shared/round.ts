@@ -6,5 +6,6 @@
  */
 export function roundTo(value: number, decimals: number): number {
   const scale = 10 ** decimals;
-  return Math.round(value * scale) / scale;
+  // Stored text has no -0, to which small negatives would come.
+  return Math.round(value * scale) / scale + 0;
 }
