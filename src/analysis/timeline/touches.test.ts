@@ -67,6 +67,24 @@ describe('50/50s', () => {
     ]);
   });
 
+  test('a goal decides for the scorers, unless it comes too late', () => {
+    const wonBy = (goalFrame: number) => {
+      const goals = [{ frame: goalFrame, team: 0, scorer: null } as const];
+      const live = (frame: number) => (frame < goalFrame ? 1 : 0);
+      const ballHitTeam = (frame: number) => (frame < goalFrame ? 1 : -1);
+      const timeline = madeTimeline(200, {
+        ball: hitsAt(5),
+        players: [blue, orange],
+        live,
+        ballHitTeam,
+        goals,
+      });
+      return detectFifties(timeline).map(({ outcome }) => outcome);
+    };
+    expect(wonBy(2 * SECOND + 5)).toEqual([0]);
+    expect(wonBy(2 * SECOND + 6)).toEqual([1]);
+  });
+
   test.each([
     ['who has the ball 2 s later', 200, 2 * SECOND + 5, 1],
     ['nobody when play ends before that', 200, 200, -1],
