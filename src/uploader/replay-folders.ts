@@ -93,9 +93,9 @@ export class ReplayFolders {
   /** Ends once the folders are known; from then on they are looked at again every `everyMs`. */
   async start(chosen: string | undefined, everyMs: number): Promise<void> {
     this.chosen = chosen;
-    if (chosen !== undefined) this.dirs = [chosen];
     void this.askWindows();
     if (chosen === undefined) await this.follow();
+    else this.moveTo([chosen]);
     if (this.stopped) return;
     this.timer = setInterval(() => void this.check(), everyMs);
     this.timer.unref();

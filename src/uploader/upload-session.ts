@@ -85,7 +85,7 @@ export class UploadSession {
     return { kind: this.connection === 'offline' ? 'offline' : 'watching' };
   }
 
-  /** Looks through the folders and uploads what is due. Ends with the uploads. */
+  /** Looks through the folders and uploads what is due. Many uploads go on after this has ended. */
   lookAround(): Promise<void> {
     this.scanWanted = true;
     return this.cycle();

@@ -176,7 +176,7 @@ export class UploadStore {
     const { legacyHome, log, storeDir } = this.deps;
     if (!legacyHome) return;
     try {
-      const { length } = migrateLegacyStore(storeDir, legacyHome);
+      const { length } = this.lock.write(() => migrateLegacyStore(storeDir, legacyHome));
       if (length === 0) return;
       log.info(
         `Copied your uploader settings into the shared store (${length} file(s); the originals are untouched).`,

@@ -175,7 +175,7 @@ export class UploaderService {
     }
   }
 
-  /** Uploads so many of the replays from before the first run. Ends with the uploads. */
+  /** Uploads so many of the replays from before the first run. */
   async backfill(count: number): Promise<void> {
     await this.session?.uploadOlder(count);
   }

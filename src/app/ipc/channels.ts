@@ -6,10 +6,10 @@ import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
-import type { CoachingView, MatchesView, TrendsView } from '../service/game-screens';
-import type { RankSetting } from '../service/settings-answers';
 import type { ExportResult } from '../service/export-data';
+import type { CoachingView, MatchesView, TrendsView } from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
+import type { RankSetting } from '../service/settings-answers';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type { MatchDetailView } from '../views/match-list';
@@ -28,7 +28,7 @@ export interface UploaderRequests {
   'app:get-state': () => UploaderState;
   'app:save-token': (request: { token: string; verify: boolean }) => TokenSaveResult;
   'app:open-external': (url: string) => void;
-  /** Uploads so many older replays, and answers when that is done. */
+  /** Uploads so many older replays. The answer may come before the last of them is through. */
   'app:backfill': (count: number) => void;
   /** Answers how many replays get another try. */
   'app:retry-failed': () => number;
