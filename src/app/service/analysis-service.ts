@@ -55,9 +55,9 @@ const CACHE_FOLDER = 'analysis-cache';
 const UNSAVED_DAYS = 1;
 
 export class AnalysisService {
-  library: ReplayLibrary;
-  /** Resolves once saved analyses have been loaded for the first time. */
-  readonly loaded: Promise<void>;
+  library!: ReplayLibrary;
+  /** Resolves once the library has the saved analyses. */
+  loaded!: Promise<void>;
   private markLoaded = () => {};
   private readonly deps: AnalysisServiceDeps;
   private readonly waits: typeof WAITS;
@@ -98,10 +98,7 @@ export class AnalysisService {
     this.waits = { ...WAITS, ...deps.waits };
     this.now = deps.now ?? Date.now;
     this.log = deps.log ?? (() => {});
-    this.library = deps.createLibrary();
-    this.loaded = new Promise(resolve => {
-      this.markLoaded = resolve;
-    });
+    this.startLibrary();
     this.startingTimer = setTimeout(() => this.endStarting(), this.waits.firstLoadMs).unref();
     this.failedReplayReader = new FailedReplays(deps.readReplayHeader ?? readReplayHeader);
     this.yielding = new YieldToGame(deps.game, deps.priority);
@@ -118,6 +115,13 @@ export class AnalysisService {
       deps.watchFolder,
       this.waits.lookAgainMs,
     );
+  }
+
+  private startLibrary(): void {
+    this.library = this.deps.createLibrary();
+    this.loaded = new Promise(resolve => {
+      this.markLoaded = resolve;
+    });
   }
 
   // ---------- status ----------
@@ -239,7 +243,7 @@ export class AnalysisService {
       return this.status.replays === 'missing' && main !== oldMain ? this.rescan() : this.scanning;
     }
     if (oldMain !== undefined && !isSameFolder(main, oldMain) && !includes(this.folders, main)) {
-      this.library = this.deps.createLibrary();
+      this.startLibrary();
     }
     this.follow(folders);
     return this.rescan();
@@ -343,7 +347,7 @@ export class AnalysisService {
     const { engineUpdated } = await library.loadCache(folders);
     this.loadedLibrary = library;
     if (engineUpdated) this.status.reason = 'engine-updated';
-    this.markLoaded();
+    if (library === this.library) this.markLoaded();
     this.endStarting();
   }
 
@@ -455,7 +459,7 @@ export class AnalysisService {
     try {
       await this.scanning;
       await rm(cacheDir, { recursive: true, force: true });
-      this.library = this.deps.createLibrary();
+      this.startLibrary();
       this.useGameLogs();
       this.log('Cleared the saved replay analyses; analyzing your replays again.');
     } finally {
