@@ -2,6 +2,7 @@
 import { isVisibility } from '../../ballchasing/visibility';
 import { isText, isWithin } from '../../shared/checks';
 import { asObject } from '../../shared/json';
+import { MAX_KEY_LENGTH } from '../../uploader/keys/token-cipher';
 import type { UploaderService } from '../../uploader/uploader-service';
 import type { AnalysisRequests, HandlerTable, UploaderRequests } from './channels';
 import { IpcInputError } from './input-error';
@@ -28,7 +29,6 @@ type AnsweredRequests = Pick<
 >;
 
 const MAX_BACKFILL = 200;
-const MAX_TOKEN_LENGTH = 512;
 
 export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTable<AnsweredRequests> {
   const { chooseFolder, clipboard, rescan, uploader } = deps;
@@ -36,7 +36,7 @@ export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTab
     'app:get-state': () => uploader.getState(),
     'app:save-token': async request => {
       const { token, verify } = asObject(request);
-      if (!isText(token, MAX_TOKEN_LENGTH) || typeof verify !== 'boolean') {
+      if (!isText(token, MAX_KEY_LENGTH) || typeof verify !== 'boolean') {
         throw new IpcInputError('Invalid token request');
       }
       const answer = await uploader.setToken(token, verify);

@@ -1,5 +1,8 @@
 // Turning the player's Ballchasing key into a text that only the same user on the same computer can turn back.
 
+/** A longer key could not be read back. */
+export const MAX_KEY_LENGTH = 512;
+
 export interface TokenCipher {
   /** Both fail with a `TokenCipherError`. */
   protect(key: string): Promise<string>;

@@ -4,13 +4,12 @@ import { spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { systemExe } from '../../game/system-exe';
 import { isLinux } from '../../shared/platform';
-import { type TokenCipher, TokenCipherError } from './token-cipher';
+import { MAX_KEY_LENGTH, type TokenCipher, TokenCipherError } from './token-cipher';
 
 /** Answers the exit code, null when the program was ended or never ran. */
 export type RunHelper = (script: string, input: string) => Promise<{ code: number | null; output: string }>;
 
 const TIMEOUT_MS = 30_000;
-export const MAX_KEY_LENGTH = 512;
 
 /** Reads the pad and the masked key. */
 export const PROTECT_SCRIPT = [
