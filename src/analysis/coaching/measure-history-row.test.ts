@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { ENGINE_VERSION } from '../match/analyze';
 import type { MechanicsReport } from '../mechanics/mechanics-report';
+import { MECHANICS_VERSION } from '../mechanics/version';
 import { madeGame } from '../reports/made-games';
 import { CURRENT_ENGINE, historyRow, historyRowKey } from './measure-history-row';
 import { validHistoryRow } from './read-history-row';
@@ -18,7 +19,11 @@ function rowOf(game: Parameters<typeof madeGame>[0], change: object = {}) {
     { team: 1, key: 'bot', isBot: true },
   ] as const;
   const made = madeGame({ playlistId: 13, teamSize: 3, winner: 0, players: [...players], ...game });
-  return historyRow({ ...made, engineVersion: ENGINE_VERSION, ...change }, ME, null);
+  return historyRow(
+    { ...made, engineVersion: ENGINE_VERSION, mechanicsVersion: MECHANICS_VERSION, ...change },
+    ME,
+    null,
+  );
 }
 
 describe('the row of a match', () => {
@@ -50,7 +55,6 @@ describe('the row of a match', () => {
       ...{ id: 'P1', playerId, success, details: { result } },
     });
     const mechanics = {
-      version: 7,
       events: [
         ...[event(true, 'impact'), event(false, 'no-impact'), event(false, 'failed'), event(null, '')],
         event(true, 'impact', 1),
@@ -59,7 +63,6 @@ describe('the row of a match', () => {
       unavailable: ['X1'],
     } as unknown as MechanicsReport;
     expect(rowOf({}, { mechanics })).toMatchObject({
-      engine: `${ENGINE_VERSION}.7`,
       mech: { P1: [4, 1, 1, 1], G15: [0, 0, 0, 0] },
     });
   });
@@ -74,5 +77,7 @@ describe('the row of a match', () => {
   it('has a key that is known before it is made', () => {
     const old = { ...madeGame({ id: 'a' }), engineVersion: 16 };
     expect(historyRowKey(old)).toEqual({ id: 'a', engine: '16.0', card: 2 });
+    const mechanics = { version: 5 } as MechanicsReport;
+    expect(historyRowKey({ ...old, mechanics }).engine).toBe('16.5');
   });
 });

@@ -67,8 +67,8 @@ export function historyRowKey(analysis: MatchAnalysis): Pick<HistoryRow, 'id' | 
 /** The engine that measures matches now. */
 export const CURRENT_ENGINE = `${ENGINE_VERSION}.${MECHANICS_VERSION}`;
 
-function rulerOf({ engineVersion, mechanics }: MatchAnalysis): Pick<HistoryRow, 'engine' | 'card'> {
-  const mechanicsVersion = mechanics?.version ?? (engineVersion >= ENGINE_VERSION ? MECHANICS_VERSION : 0);
+function rulerOf(analysis: MatchAnalysis): Pick<HistoryRow, 'engine' | 'card'> {
+  const { engineVersion, mechanicsVersion = analysis.mechanics?.version ?? 0 } = analysis;
   return { engine: `${engineVersion}.${mechanicsVersion}`, card: PLAYER_CARD_VERSION };
 }
 

@@ -53,6 +53,7 @@ export function analyzeTimeline(
 
   return {
     engineVersion: ENGINE_VERSION,
+    mechanicsVersion: MECHANICS_VERSION,
     meta,
     players: match.players.map((player, index) => ({
       ...player,

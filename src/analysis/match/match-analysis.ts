@@ -17,6 +17,8 @@ export interface AnalysisInput {
 
 export interface MatchAnalysis {
   engineVersion: number;
+  /** Of the search for mechanics, whether it found any or not; absent in analyses by older engines. */
+  mechanicsVersion?: number;
   meta: MatchMeta;
   /** In the timeline's order: a player index everywhere is a position in this list. */
   players: PlayerMatchStats[];

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { type CardMeasures, PARTS } from './card-parts';
 import { normalScore, percentile } from './card-scores';
-import { gradeRows, gradeScores, letterFor } from './lobby-grades';
+import { gradePercentiles, gradeRows, letterFor } from './lobby-grades';
 import { rulerOf } from './lobby-ruler';
 import { gradedPart, gradeRankScores, rankLetter, rankPosition, rankScores, scaleOf } from './rank-grades';
 import { RATING_CALIBRATION } from './rating-calibration';
@@ -76,15 +76,9 @@ describe('the letter against the lobby', () => {
   });
 
   it('needs ten matches', () => {
-    const lobby = [1, 2, 3, 4];
-    expect(gradeScores(Array(9).fill(3), lobby)).toEqual({
-      grade: '?',
-      pct: null,
-      lo: null,
-      hi: null,
-      games: 9,
-    });
-    expect(gradeScores(Array(10).fill(3), lobby)).toEqual({
+    const nothing = { grade: '?', pct: null, lo: null, hi: null };
+    expect(gradePercentiles(Array(9).fill(62.5))).toEqual({ ...nothing, games: 9 });
+    expect(gradePercentiles(Array(10).fill(62.5))).toEqual({
       grade: 'B',
       pct: 62.5,
       lo: 62.5,

@@ -1,7 +1,7 @@
 // What the player card measures of one player in one match.
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MechanicId } from '../../mechanics/definitions';
-import type { DetailValue, MechanicsReport } from '../../mechanics/mechanics-report';
+import type { DetailValue, MechanicsReport, PlayerMechanics } from '../../mechanics/mechanics-report';
 import type { PlayerMatchStats } from '../../stats/match-stats';
 import { type CardMeasures, PARTS } from './card-parts';
 
@@ -17,23 +17,41 @@ const FAILED_RESULTS: readonly DetailValue[] = ['failed', 'no-touch'];
 
 const NOTHING_MEASURED = Object.fromEntries(PARTS.map(({ id }) => [id, null])) as CardMeasures;
 
+/** Per player: a match is measured once, as reading its mechanics is slow. */
+const measuredMatches = new WeakMap<MatchAnalysis, CardMeasures[]>();
+
 /** Of the player with this index in the match. */
 export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasures {
-  const stats = analysis.players[player];
-  if (!stats) return NOTHING_MEASURED;
+  let measures = measuredMatches.get(analysis);
+  if (!measures) {
+    measures = measureMatch(analysis);
+    measuredMatches.set(analysis, measures);
+  }
+  return measures[player] ?? NOTHING_MEASURED;
+}
+
+function measureMatch({ players, mechanics }: MatchAnalysis): CardMeasures[] {
+  const tallies = mechanics && tallyAttempts(mechanics);
+  return players.map((stats, player) =>
+    measurePlayer(stats, mechanics?.players[player] ?? {}, tallies?.[player]),
+  );
+}
+
+function measurePlayer(
+  stats: PlayerMatchStats,
+  mechanics: PlayerMechanics,
+  tally?: AttemptTally,
+): CardMeasures {
   const { core, coach, live = stats } = stats;
   const { movement, positioning, timePlayed } = live;
-  const { mechanics } = analysis;
-  const minutesShare = 300 / Math.max(MIN_RATED_SECONDS, timePlayed);
-  const per5 = (count: number | undefined) => (count === undefined ? null : count * minutesShare);
-  const successes = (id: MechanicId) => mechanics?.players[player]?.[id]?.successes;
-  const tally = mechanics && attemptTallies(mechanics)[player];
+  const per5 = (count: number | undefined) =>
+    count === undefined ? null : (count * 300) / Math.max(MIN_RATED_SECONDS, timePlayed);
+  const successes = (id: MechanicId) => mechanics[id]?.successes;
   const speedFlips = successes('K3');
-
   return {
     avgSpeed: movement.avgSpeed ?? null,
     supersonic: movement.pctSupersonic ?? null,
-    noBoostSpeed: mechanics?.players[player]?.G15?.values?.fastNoBoostShare ?? null,
+    noBoostSpeed: mechanics.G15?.values?.fastNoBoostShare ?? null,
     shots: per5(core.shots),
     beatShots: per5(successes('S1')),
     goals: per5(core.goals),
@@ -42,7 +60,7 @@ export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasu
     clearsRelieved: per5(successes('V5')),
     fiftiesWon: per5(successes('V7')),
     concededLastBack: per5(core.goalsAgainstWhileLastDefender),
-    impactPlays: mechanics ? per5(sum(IMPACT_IDS.map(id => successes(id) ?? 0))) : null,
+    impactPlays: tally ? per5(sum(IMPACT_IDS.map(id => successes(id) ?? 0))) : null,
     wavedashes: per5(successes('G10')),
     speedFlips: speedFlips !== undefined && coach?.kickoffsTaken ? speedFlips / coach.kickoffsTaken : null,
     decisionMistakes: null,
@@ -64,15 +82,10 @@ interface AttemptTally {
   aerialsMissed: number;
 }
 
-/** A match is measured for each of its players in turn, on one pass over its attempts. */
-const talliesByReport = new WeakMap<MechanicsReport, AttemptTally[]>();
-
 /** Per player. */
-function attemptTallies(report: MechanicsReport): AttemptTally[] {
-  const known = talliesByReport.get(report);
-  if (known) return known;
-  const tallies = report.players.map(() => ({ attempts: 0, failed: 0, aerials: 0, aerialsMissed: 0 }));
-  for (const { id, playerId, details } of report.events) {
+function tallyAttempts({ players, events }: MechanicsReport): AttemptTally[] {
+  const tallies = players.map(() => ({ attempts: 0, failed: 0, aerials: 0, aerialsMissed: 0 }));
+  for (const { id, playerId, details } of events) {
     const tally = tallies[playerId];
     if (!tally || !ATTEMPT_IDS.includes(id)) continue;
     tally.attempts++;
@@ -81,7 +94,6 @@ function attemptTallies(report: MechanicsReport): AttemptTally[] {
     tally.aerials++;
     if (details.payoff === 'missed') tally.aerialsMissed++;
   }
-  talliesByReport.set(report, tallies);
   return tallies;
 }
 

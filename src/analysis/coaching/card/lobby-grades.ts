@@ -2,7 +2,7 @@
 import { inTurns } from '../../reports/in-turns';
 import { sampleOf } from '../statistics/tests-of-difference';
 import { type DimensionId, perDimension } from './card-parts';
-import { type DimensionScores, type MeasuredRow, percentile, type Sorted } from './card-scores';
+import { type DimensionScores, type MeasuredRow, percentile } from './card-scores';
 import type { Ruler } from './lobby-ruler';
 
 /** Best first. */
@@ -39,13 +39,6 @@ export function letterFor(lo: number, hi: number): Letter {
   return hi <= 50 ? band(hi) : 'C';
 }
 
-/** Of matches with these scores, among the lobby's ascending ones. */
-export function gradeScores(scores: readonly number[], lobby: Sorted): LobbyGrade {
-  const games = scores.length;
-  if (lobby.length === 0) return { grade: '?', pct: null, lo: null, hi: null, games };
-  return gradePercentiles(scores.map(score => percentile(score, lobby)));
-}
-
 /**
  * Every match is placed by itself and the places are averaged: a player who is like the lobby comes out in the
  * middle, even where most matches share one lowest score.
@@ -69,6 +62,6 @@ export async function gradeRows(
   for await (const row of inTurns(mine)) scores.push(score(row));
   return perDimension(({ id }) => {
     const known = scores.map(score => score[id]).filter(score => score !== null);
-    return gradeScores(known, lobby[id]);
+    return gradePercentiles(known.map(score => percentile(score, lobby[id])));
   });
 }

@@ -95,7 +95,6 @@ const WAITING_REASON = 'Waiting for these games to be re-analysed';
 /** One of the player's own matches. */
 interface MyGame extends MeasuredRow {
   playedAt: number;
-  hasMechanics: boolean;
 }
 
 export async function playerCard({ graded, older, standing, myKeys }: PlayerCardInput): Promise<PlayerCard> {
@@ -139,7 +138,6 @@ function myGame(analysis: MatchAnalysis): MyGame {
     mode: analysis.meta.teamSize,
     measures: cardMeasures(analysis, analysis.meta.mePlayer!),
     playedAt: analysis.meta.playedAt,
-    hasMechanics: analysis.mechanics !== undefined,
   };
 }
 
@@ -207,8 +205,9 @@ function averageParts(
 
 function tooFew({ id }: Dimension, games: readonly MyGame[], scored: number): string {
   if (games.length < MIN_LETTER_GAMES) return `Needs ${MIN_LETTER_GAMES} games (you have ${games.length})`;
-  // Only Intellect does without the mechanics.
-  if (id !== 'intellect' && games.some(({ hasMechanics }) => !hasMechanics)) return WAITING_REASON;
+  // Impact plays are known, if only as none, of every match whose mechanics are. Only Intellect does without them.
+  const isWaiting = games.some(({ measures }) => measures.impactPlays === null);
+  if (id !== 'intellect' && isWaiting) return WAITING_REASON;
   return `Needs ${MIN_LETTER_GAMES} games with this stat (you have ${scored})`;
 }
 
