@@ -34,21 +34,24 @@ const ICONS = {
   split: ['M2 3h12v10H2z', 'M8 3v10'],
 };
 
-const SVG = 'http://www.w3.org/2000/svg';
-
 export function icon(name: keyof typeof ICONS): SVGSVGElement {
-  const svg = document.createElementNS(SVG, 'svg');
-  svg.setAttribute('class', 'ic');
-  svg.setAttribute('width', '16');
-  svg.setAttribute('height', '16');
-  svg.setAttribute('viewBox', '0 0 16 16');
-  svg.setAttribute('aria-hidden', 'true');
-  for (const line of ICONS[name]) {
-    const path = document.createElementNS(SVG, 'path');
-    path.setAttribute('d', line);
-    svg.append(path);
-  }
-  return svg;
+  const drawing = svg('svg', {
+    ...{ class: 'ic', width: '16', height: '16', viewBox: '0 0 16 16' },
+    'aria-hidden': 'true',
+  });
+  drawing.append(...ICONS[name].map(d => svg('path', { d })));
+  return drawing;
+}
+
+export function svg<K extends keyof SVGElementTagNameMap>(
+  tag: K,
+  attributes: Record<string, string | number> = {},
+  ...children: (Node | string)[]
+): SVGElementTagNameMap[K] {
+  const element = document.createElementNS('http://www.w3.org/2000/svg', tag);
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+  element.append(...children);
+  return element;
 }
 
 /** A section that opens and closes at a click on its title. */
@@ -68,5 +71,14 @@ export function fold(
   content.append(...body);
   box.append(summary, content);
   box.open = open;
+  return box;
+}
+
+/** An explanation on demand, smaller than a section. */
+export function minorFold(title: string, ...body: Element[]): HTMLDetailsElement {
+  const box = h('details', 'fold minor');
+  const content = h('div', 'fold-body');
+  content.append(...body);
+  box.append(h('summary', undefined, title), content);
   return box;
 }

@@ -29,14 +29,24 @@ export function onTabChange(listener: (tab: string) => void): void {
 }
 
 export function initTabs(landing = 'matches'): void {
-  for (const item of tabButtons()) item.addEventListener('click', () => showTab(item.dataset.tab!));
+  for (const item of tabButtons()) {
+    item.addEventListener('click', () => {
+      showTab(item.dataset.tab!);
+      // Stats opens a list of pages right below.
+      if (tab !== 'stats') enterPage();
+    });
+  }
   byId('stat-subnav').append(
     ...STAT_PAGES.map(({ id, title }) => {
-      const item = button('sub-item', title, () => showStatPage(id));
+      const item = button('sub-item', title, () => {
+        showStatPage(id);
+        enterPage();
+      });
       item.dataset.statpage = id;
       return item;
     }),
   );
+  byId('skip-to-page').addEventListener('click', enterPage);
   byId('side-toggle').addEventListener('click', toggleSidebar);
   narrow.addEventListener('change', () => {
     sidebarChoice = undefined;
@@ -61,6 +71,17 @@ export function showTab(id: string): void {
 export function showStatPage(id: string): void {
   statPage = id;
   showTab('stats');
+}
+
+/** Takes the keyboard past the sidebar and the filters. */
+function enterPage(): void {
+  focusPlace(byId(`view-${tab}`).querySelector<HTMLElement>('h1') ?? byId('content'));
+}
+
+/** Gives the keyboard to an element that need not be a control. */
+export function focusPlace(element: HTMLElement): void {
+  if (element.tabIndex < 0 && !element.hasAttribute('tabindex')) element.tabIndex = -1;
+  element.focus({ preventScroll: true });
 }
 
 /** For the stat pages' own switch: the sidebar follows without anything being shown again. */

@@ -1,6 +1,6 @@
 // The buttons that lead back from Matches, and how a page is put back as it was.
 import { byId } from '../dom';
-import { currentStatPage, currentTab, onTabChange, showStatPage, showTab } from './navigation';
+import { currentStatPage, currentTab, focusPlace, onTabChange, showStatPage, showTab } from './navigation';
 import { AREA_NAMES } from './page-list';
 import { REPLAY_PAGE, ReturnNav, type ReturnPoint } from './return-trip';
 
@@ -52,11 +52,6 @@ export function restorePlace(
   const candidates = [point.control && control, point.anchor && anchor, heading];
   const target = candidates.find(element => element instanceof HTMLElement && element.offsetParent !== null);
   focusPlace(target instanceof HTMLElement ? target : content);
-}
-
-function focusPlace(element: HTMLElement): void {
-  if (element.tabIndex < 0 && !element.hasAttribute('tabindex')) element.tabIndex = -1;
-  element.focus({ preventScroll: true });
 }
 
 function overlaps(element: HTMLElement, box: HTMLElement): boolean {

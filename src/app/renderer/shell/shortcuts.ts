@@ -6,13 +6,18 @@ const NON_TEXT_INPUTS = ['checkbox', 'radio', 'range', 'button', 'submit', 'rese
 
 export function initShortcuts(): void {
   document.addEventListener('keydown', event => {
-    if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (event.defaultPrevented || isCommand(event)) return;
     if (event.target instanceof HTMLElement && takesText(event.target)) return;
     if (event.key === '[') {
       event.preventDefault();
       toggleSidebar();
     }
   });
+}
+
+/** Many keyboards have "[" on AltGr, which Windows reports as Ctrl and Alt together. */
+function isCommand({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return metaKey || ctrlKey !== altKey;
 }
 
 function takesText(target: HTMLElement): boolean {

@@ -13,6 +13,7 @@ export function initHelpUi(bridge: PageBridge): void {
   const status = byId('diagnostics-status');
 
   const opener = byId('copy-diagnostics');
+  const box = byId('diagnostics-box');
   opener.addEventListener('click', async () => {
     status.textContent = '';
     try {
@@ -20,8 +21,15 @@ export function initHelpUi(bridge: PageBridge): void {
     } catch {
       status.textContent = "Couldn't build the diagnostics.";
     }
-    byId('diagnostics-box').hidden = false;
+    box.hidden = false;
     opener.ariaExpanded = 'true';
+  });
+
+  byId('set-help').addEventListener('keydown', event => {
+    if (event.key !== 'Escape' || box.hidden) return;
+    box.hidden = true;
+    opener.ariaExpanded = 'false';
+    opener.focus();
   });
 
   byId('diagnostics-copy').addEventListener('click', async () => {

@@ -1,0 +1,87 @@
+// The Coaching page: where the player should improve.
+import type { RecordSummary } from '../../views/coaching';
+import { button, byId, h } from '../dom';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { emptyWindowNote, tooFewGamesNote } from '../shell/date-range';
+import { showStatPage } from '../shell/navigation';
+import { STAT_PAGES } from '../shell/page-list';
+import { drawRangeNote } from '../shell/range-note';
+import { bifCard } from './bif-card';
+import { createTips } from './tips';
+
+export function createCoachingPage(frame: AnalysisFrame): AnalysisPage {
+  const drawTips = createTips();
+  byId('coach-stat-links').append(
+    ...STAT_PAGES.map(({ id, title }) => button('link', title, () => showStatPage(id))),
+  );
+  for (const id of ['info-settings', 'settings-summary-open']) {
+    byId(id).addEventListener('click', event => {
+      // The button lies in the summary of a fold, which shall stay as it is.
+      event.preventDefault();
+      showStatPage('camera');
+    });
+  }
+
+  return {
+    async refresh(filter) {
+      const view = await frame.bridge.coaching(filter);
+      const { allTimeGames, bif, caveat, emptyReason, insights, options, record, status } = view;
+      const { rankLine, settingsSummary, tipsMode } = view;
+      if (frame.decideLaunchRange(record.games, allTimeGames, status)) return;
+
+      frame.offer(options);
+      const launchNote = frame.launchNote();
+      const note = launchNote
+        ? { text: launchNote }
+        : (emptyWindowNote(filter, record.games, allTimeGames) ??
+          tooFewGamesNote(filter.range, record.games));
+      drawRangeNote('range-note', note, frame.setRange);
+      byId('coaching-sub').textContent = `${games(record.games)} · ${frame.filterWords()}`;
+      byId('record').replaceChildren(...figures(record));
+
+      const headline = h('section', `card bif hero ${bif.status}`);
+      headline.role = 'group';
+      headline.ariaLabel = `Ball in front (BIF): ${bif.statusText}`;
+      headline.append(...bifCard(bif));
+      byId('bif-headline').replaceChildren(headline);
+
+      byId('info-rank').textContent = rankLine ?? 'No rank comparison';
+      byId('info-tips').textContent = tipsMode ? 'Loss-specific tips only' : 'Every tip shown';
+      byId('info-settings').textContent = settingsSummary ?? '';
+      byId('info-settings').hidden = !settingsSummary;
+      setLine('rank-line', rankLine);
+      setLine('tips-mode', tipsMode);
+      byId('settings-summary').hidden = !settingsSummary;
+      byId('settings-summary-text').textContent = settingsSummary ? `${settingsSummary} →` : '';
+      byId('insights-caveat').textContent = caveat;
+      drawTips(insights, emptyReason);
+    },
+  };
+}
+
+function setLine(id: string, text: string | undefined): void {
+  byId(id).textContent = text ?? '';
+  byId(id).hidden = text === undefined;
+}
+
+function games(count: number): string {
+  return `${count.toLocaleString()} game${count === 1 ? '' : 's'}`;
+}
+
+function figures({ games, gamesLabel, hoursPlayed, losses, winRate, wins }: RecordSummary): HTMLElement[] {
+  const [label, ...more] = gamesLabel.split(' · ');
+  const rate = winRate === null ? 'n/a' : `${Math.round(winRate * 100)}%`;
+  return [
+    figure(games.toLocaleString(), label, more.join(' · ')),
+    figure(rate, 'win rate'),
+    figure(`${wins.toLocaleString()} - ${losses.toLocaleString()}`, 'wins - losses'),
+    figure(String(hoursPlayed), 'hours played'),
+  ];
+}
+
+function figure(value: string, label: string, more?: string): HTMLElement {
+  const box = h('div', 'figure');
+  box.append(h('b', 'stat-big', value), h('span', '', label));
+  if (more) box.append(h('span', 'faint', more));
+  return box;
+}

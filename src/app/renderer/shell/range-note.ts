@@ -1,0 +1,18 @@
+// Says under a page's head that the picked days hold few games or none, with buttons for more of them.
+import type { DateRange } from '../../ipc/analysis-requests';
+import { button, byId } from '../dom';
+import { RANGE_LABELS, type RangeNote } from './date-range';
+
+/** `id` names the note's box; its text and buttons have the same name with "-text" and "-buttons". */
+export function drawRangeNote(
+  id: string,
+  note: RangeNote | undefined,
+  pick: (range: DateRange) => void,
+): void {
+  byId(id).hidden = !note;
+  byId(`${id}-text`).textContent = note?.text ?? '';
+  const choices = note?.suggest ?? [];
+  byId(`${id}-buttons`).replaceChildren(
+    ...choices.map(range => button('control', RANGE_LABELS[range], () => pick(range))),
+  );
+}
