@@ -1,5 +1,6 @@
 // Speed-flip kickoffs: the taker's first flip is a diagonal one, and how clean it was.
 import { groundDistance } from '../timeline/body-math';
+import { kickoffs } from '../timeline/kickoffs';
 import { frameAt } from '../timeline/match-time';
 import type { DodgeEvent, MatchTimeline, Team } from '../timeline/timeline';
 import type { Attempt } from './attempt';
@@ -69,33 +70,6 @@ export function detectSpeedFlipKickoffs(timeline: MatchTimeline): Attempt[] {
       ];
     }),
   );
-}
-
-interface Kickoff {
-  /** The frame in which the cars may start. */
-  go: number;
-  /** The frame of the first touch. */
-  touch: number;
-  /** Each team's nearest car at the first touch. */
-  takers: number[];
-}
-
-/** The kickoffs that somebody takes. */
-function kickoffs({ frameCount, live, kickoff, touches, players, ball }: MatchTimeline): Kickoff[] {
-  const found: Kickoff[] = [];
-  for (let go = 0; go < frameCount; go++) {
-    if (!kickoff[go] || kickoff[go - 1]) continue;
-    let end = go;
-    while (end < frameCount && (live[end] || kickoff[end])) end++;
-    const touch = touches.find(({ frame }) => frame >= go)?.frame ?? end;
-    if (touch >= end) continue;
-    const nearest = [...players.keys()]
-      .filter(player => players[player].present[touch])
-      .sort((a, b) => groundDistance(players[a], ball, touch) - groundDistance(players[b], ball, touch));
-    const takers = ([0, 1] as const).map(team => nearest.find(player => players[player].team === team));
-    found.push({ go, touch, takers: takers.filter(taker => taker !== undefined) });
-  }
-  return found;
 }
 
 /** Radians that the nose comes up after a flip. A whole diagonal flip throws it up, a cancelled one doesn't. */

@@ -1,9 +1,8 @@
 // What a player did at the moments that decide matches, against the rules of good team play: kickoffs, goals
 // conceded, demolitions, shots, dodges and big pads.
 import { upfield } from '../../shared/field';
-import { groundDistance } from '../timeline/body-math';
+import { kickoffs } from '../timeline/kickoffs';
 import { frameAt, frameBefore } from '../timeline/match-time';
-import { membersOf } from '../timeline/teams';
 import type { MatchTimeline } from '../timeline/timeline';
 import { COACH } from './coach-rules';
 import { measuredShare } from './stat-math';
@@ -54,24 +53,17 @@ function countConcededGoals(timeline: MatchTimeline, moments: CoachMoments[]): v
 }
 
 function countKickoffs(timeline: MatchTimeline, moments: CoachMoments[]): void {
-  const { frameCount, live, kickoff, time, ball, players } = timeline;
-  for (let frame = 1; frame < frameCount; frame++) {
-    const firstTouch = live[frame] && !kickoff[frame] && kickoff[frame - 1];
-    if (!firstTouch) continue;
-    const decided = frameAt(timeline, time[frame] + COACH.kickoffOutcomeSeconds, frame);
-    for (const team of [0, 1] as const) {
-      const members = membersOf(players, team).filter(player => players[player].present[frame]);
-      const away = members.map(player => groundDistance(players[player], ball, frame));
-      const taker = members[away.indexOf(Math.min(...away))];
-      for (const player of members) {
-        const counts = moments[player];
-        if (player === taker) {
-          counts.kickoffsTaken++;
-          if (upfield(team, ball.y[decided]) > 0) counts.kickoffsWonAsTaker++;
-        } else {
-          counts.kickoffsAsNonTaker++;
-          if (upfield(team, players[player].y[frame]) > COACH.hardCheatY) counts.kickoffHardCheats++;
-        }
+  const { time, ball, players } = timeline;
+  for (const { touch, takers } of kickoffs(timeline)) {
+    const decided = frameAt(timeline, time[touch] + COACH.kickoffOutcomeSeconds, touch);
+    for (const [player, { team, present, y }] of players.entries()) {
+      const counts = moments[player];
+      if (takers.includes(player)) {
+        counts.kickoffsTaken++;
+        if (upfield(team, ball.y[decided]) > 0) counts.kickoffsWonAsTaker++;
+      } else if (present[touch]) {
+        counts.kickoffsAsNonTaker++;
+        if (upfield(team, y[touch]) > COACH.hardCheatY) counts.kickoffHardCheats++;
       }
     }
   }

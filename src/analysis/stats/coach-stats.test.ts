@@ -123,6 +123,7 @@ describe('moments', () => {
     computeCoachStats(
       madeTimeline(6 * SECOND, {
         kickoff: frame => (frame < SECOND ? 1 : 0),
+        touches: [{ frame: SECOND, player: 1 }],
         // Won by blue 3 s after the first touch, whatever comes later.
         ball: { y: frame => (frame === 4 * SECOND ? 800 : -800) },
         players,
