@@ -31,27 +31,27 @@ export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasu
 }
 
 function measureMatch({ players, mechanics }: MatchAnalysis): CardMeasures[] {
-  const tallies = mechanics && tallyAttempts(mechanics);
+  const tallies = mechanics ? tallyAttempts(mechanics) : [];
   return players.map((stats, player) =>
-    measurePlayer(stats, mechanics?.players[player] ?? {}, tallies?.[player]),
+    measurePlayer(stats, mechanics ? (mechanics.players[player] ?? {}) : null, tallies[player]),
   );
 }
 
 function measurePlayer(
   stats: PlayerMatchStats,
-  mechanics: PlayerMechanics,
-  tally?: AttemptTally,
+  mechanics: PlayerMechanics | null,
+  tally: AttemptTally | undefined,
 ): CardMeasures {
   const { core, coach, live = stats } = stats;
   const { movement, positioning, timePlayed } = live;
   const per5 = (count: number | undefined) =>
     count === undefined ? null : (count * 300) / Math.max(MIN_RATED_SECONDS, timePlayed);
-  const successes = (id: MechanicId) => mechanics[id]?.successes;
+  const successes = (id: MechanicId) => mechanics?.[id]?.successes;
   const speedFlips = successes('K3');
   return {
     avgSpeed: movement.avgSpeed ?? null,
     supersonic: movement.pctSupersonic ?? null,
-    noBoostSpeed: mechanics.G15?.values?.fastNoBoostShare ?? null,
+    noBoostSpeed: mechanics?.G15?.values?.fastNoBoostShare ?? null,
     shots: per5(core.shots),
     beatShots: per5(successes('S1')),
     goals: per5(core.goals),
@@ -60,7 +60,7 @@ function measurePlayer(
     clearsRelieved: per5(successes('V5')),
     fiftiesWon: per5(successes('V7')),
     concededLastBack: per5(core.goalsAgainstWhileLastDefender),
-    impactPlays: tally ? per5(sum(IMPACT_IDS.map(id => successes(id) ?? 0))) : null,
+    impactPlays: mechanics ? per5(sum(IMPACT_IDS.map(id => successes(id) ?? 0))) : null,
     wavedashes: per5(successes('G10')),
     speedFlips: speedFlips !== undefined && coach?.kickoffsTaken ? speedFlips / coach.kickoffsTaken : null,
     decisionMistakes: null,
