@@ -25,6 +25,7 @@ describe('an analysis', () => {
     const analysis = analyzeTimeline(replay, timeline, INPUT);
     expect(analysis.players.map(player => player.isMe)).toEqual([false, true]);
     expect(analysis.unsupportedMode).toBe('Hoops');
+    expect(analysis).not.toHaveProperty('mechanics');
     expect(analysis.warnings).toEqual([
       '1 boost pickups on non-standard pads (classified by boost gained)',
       'no boost data for Bo',
@@ -38,10 +39,10 @@ describe('an analysis', () => {
       throw new Error('no luck with Ann');
     };
     const timeline = madeTimeline(8, { players: [{ name: 'Ann' }] });
-    const analysis = analyzeTimeline(replay, timeline, INPUT, { gameTimeline: fail });
-    expect(analysis).not.toHaveProperty('gameTimeline');
-    expect(analysis.moduleWarnings).toEqual([{ module: 'gameTimeline', message: 'no luck with a player' }]);
-    expect(analysis.players).toHaveLength(1);
+    const analysis = analyzeTimeline(replay, timeline, INPUT, { mechanics: fail });
+    expect(analysis).not.toHaveProperty('mechanics');
+    expect(analysis.moduleWarnings).toEqual([{ module: 'mechanics', message: 'no luck with a player' }]);
+    expect(analysis).toHaveProperty('gameTimeline');
   });
 
   it.each([
