@@ -56,19 +56,23 @@ export async function lossWorseTest(
   const threshold = sign * lossSum - 1e-9 * Math.max(1, Math.abs(lossSum));
   let asBad = 0;
   let permutations = 0;
+  let verdict: boolean | null = null;
   for (const look of [...LOOKS, MAX_PERMUTATIONS]) {
     for (; permutations < look; permutations++) {
       if (permutations % perTurn === 0) await nextTurn();
       if (sign * drawLosses(values, strata, random) >= threshold) asBad++;
     }
-    if (look === MAX_PERMUTATIONS) break;
-    const isChance = binomAtLeast(asBad, permutations, alpha) <= EARLY_END_RISK;
-    const isReal = binomAtMost(asBad, permutations, alpha) <= EARLY_END_RISK;
-    const p = (1 + asBad) / (1 + permutations);
-    if (isChance || isReal) return { p, d, significant: isReal, permutations };
+    verdict = look < MAX_PERMUTATIONS ? earlyVerdict(asBad, permutations, alpha) : null;
+    if (verdict !== null) break;
   }
   const p = (1 + asBad) / (1 + permutations);
-  return { p, d, significant: p <= alpha, permutations };
+  return { p, d, significant: verdict ?? p <= alpha, permutations };
+}
+
+/** Null while the rest of the permutations could still decide otherwise. */
+function earlyVerdict(asBad: number, permutations: number, alpha: number): boolean | null {
+  if (binomAtLeast(asBad, permutations, alpha) <= EARLY_END_RISK) return false;
+  return binomAtMost(asBad, permutations, alpha) <= EARLY_END_RISK ? true : null;
 }
 
 /** Only strata with both results can exchange them. */
