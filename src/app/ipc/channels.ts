@@ -6,6 +6,7 @@ import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
+import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
 import type { CoachingView, MatchesView, TrendsView } from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
@@ -107,13 +108,13 @@ export interface RecorderRequests {
 
 /** Moments that a player judges by hand. */
 export interface ReviewRequests {
-  'review:sets': () => unknown;
+  'review:sets': () => ReviewView;
   'review:save-verdict': (verdict: {
     setId: string;
     momentId: string;
     verdict: string;
     note: string;
-  }) => unknown;
+  }) => ReviewView;
 }
 
 /** What Discord shows about the player. */

@@ -41,6 +41,16 @@ export function defaultCoachDataDir(env: NodeJS.ProcessEnv, dataDirName: string)
   return appData ? join(appData, dataDirName) : undefined;
 }
 
+/** Where review sets are put, and the player's verdicts on them kept. */
+export function reviewDir(
+  env: NodeJS.ProcessEnv,
+  dataDirName: string,
+  testHome?: string,
+): string | undefined {
+  const home = testHome ?? defaultCoachDataDir(env, dataDirName);
+  return home === undefined ? undefined : join(home, 'review');
+}
+
 export function coachLayout(input: LayoutInput): CoachLayout {
   const { testHome, appPath, legacyHome } = input;
   if (!input.packaged) {

@@ -4,7 +4,7 @@ import { historyCsv } from '../../analysis/coaching/history-csv';
 import { createSaveIpcHandlers } from '../ipc/save-handlers';
 import type { AnalysisService } from '../service/analysis-service';
 import { exportAll } from '../service/export-data';
-import { type CoachLayout, defaultCoachDataDir } from './data-folders';
+import { type CoachLayout, reviewDir } from './data-folders';
 import type { Launch } from './launch';
 import type { playerChoices } from './player-choices';
 
@@ -21,9 +21,9 @@ export interface SavesSetup {
 export function createSaves(setup: SavesSetup): ReturnType<typeof createSaveIpcHandlers> {
   const { analysis, choices, documentsDir, gameFolders, launch, layout } = setup;
   const { build, dataEnv, hooks } = launch;
-  const reviewHome = hooks.home ?? defaultCoachDataDir(dataEnv, build.identity.veldane.dataDir);
+  const reviews = reviewDir(dataEnv, build.identity.veldane.dataDir, hooks.home);
   const ownFiles = {
-    ...(reviewHome && { 'verdicts.json': join(reviewHome, 'review', 'verdicts.json') }),
+    ...(reviews && { 'verdicts.json': join(reviews, 'verdicts.json') }),
     'training.json': join(dirname(layout.cacheDir), 'training.json'),
     'analysis-settings.json': layout.settingsFile,
   };

@@ -9,12 +9,13 @@ import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import { createReviewIpcHandlers } from '../ipc/review-handlers';
 import { createUploaderIpcHandlers } from '../ipc/uploader-handlers';
 import { uploaderStore } from '../uploads/uploader-store';
 import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
 import { aboutLine, windowTitle } from './build';
-import { type CoachLayout, coachLayout } from './data-folders';
+import { type CoachLayout, coachLayout, reviewDir } from './data-folders';
 import { errorText } from './error-text';
 import { gatherDiagnostics } from './gather-diagnostics';
 import type { Launch } from './launch';
@@ -105,6 +106,11 @@ export async function start(launch: Launch): Promise<void> {
       useFoundFolder: () => uploader.useFoundFolder(),
       confirmClearAnalysis: choices.confirmClearAnalysis,
       testHooks: hooks.enabled,
+    }),
+    ...createReviewIpcHandlers({
+      dir: reviewDir(dataEnv, identity.dataDir, hooks.home),
+      replays: () => analysis.library.games.all().map(({ meta }) => meta),
+      scanning: () => analysis.getStatus().running || analysis.getStatus().folder === '',
     }),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
