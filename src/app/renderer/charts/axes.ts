@@ -1,0 +1,152 @@
+// What all charts with a time or game axis share: the scale of values, its grid, dots and lines.
+import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import { svg } from '../dom';
+
+/** The part of a chart in which its data stands, in units of its view box. */
+export interface Plot {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+export interface ValuePoint {
+  /** In ms since the epoch. */
+  t: number;
+  value: number | null;
+  /** The average of the last games. */
+  rolling: number | null;
+}
+
+export const LABEL_SIZE = 10.5;
+
+/** `label` names it for screen readers; without one the page shows the same content as text. */
+export function chart(width: number, height: number, label?: string): SVGSVGElement {
+  return svg('svg', { class: 'chart', viewBox: `0 0 ${width} ${height}`, ...roleOf(label) });
+}
+
+export function text(
+  x: number,
+  y: number,
+  content: string,
+  attributes: Record<string, string | number> = {},
+) {
+  return svg('text', { x: round(x), y: round(y), 'font-size': LABEL_SIZE, ...attributes }, content);
+}
+
+/** Stands in the middle of a chart without data. */
+export function emptyText(x: number, y: number, content: string): SVGTextElement {
+  return text(x, y, content, { 'text-anchor': 'middle', 'font-size': 13 });
+}
+
+export function titled<Shape extends SVGElement>(shape: Shape, title: string): Shape {
+  shape.append(svg('title', {}, title));
+  return shape;
+}
+
+export function line(name: string, x1: number, y1: number, x2: number, y2: number): SVGLineElement {
+  return svg('line', { class: name, x1: round(x1), y1: round(y1), x2: round(x2), y2: round(y2) });
+}
+
+export function dot(name: string, cx: number, cy: number, r: number): SVGCircleElement {
+  return svg('circle', { class: name, cx: round(cx), cy: round(cy), r });
+}
+
+/** Joins points by straight lines. */
+export function path(name: string, points: readonly (readonly [x: number, y: number])[]): SVGPathElement {
+  return svg('path', { class: name, d: `M${points.map(([x, y]) => `${round(x)} ${round(y)}`).join('L')}` });
+}
+
+/** The range that shows every average and nearly every value: a few odd games don't squeeze all others. */
+export function valueRange(
+  points: readonly ValuePoint[],
+  { more = [], isShare = false }: { more?: readonly number[]; isShare?: boolean } = {},
+): [low: number, high: number] {
+  const values = points.flatMap(({ value }) => value ?? []).sort((a, b) => a - b);
+  const averages = points.flatMap(({ rolling }) => rolling ?? []);
+  const quantile = (share: number) => values[Math.round(share * (values.length - 1))];
+  const shown = [...averages, ...more, ...(values.length > 0 ? [quantile(0.02), quantile(0.98)] : [])];
+  let low = Math.min(...shown);
+  let high = Math.max(...shown);
+  if (low === high) {
+    low -= 1;
+    high += 1;
+  }
+  const margin = 0.05 * (high - low);
+  const all = [...values, ...averages];
+  const isPositive = all.every(value => value >= 0);
+  const isWithinOne = isShare && all.every(value => value <= 1);
+  return [
+    isPositive ? Math.max(0, low - margin) : low - margin,
+    isWithinOne ? Math.min(1, high + margin) : high + margin,
+  ];
+}
+
+/** Where a value stands; one outside the range stands on its edge. */
+export function heightIn({ top, bottom }: Plot, [low, high]: readonly [number, number]) {
+  return (value: number) => {
+    const share = (Math.min(high, Math.max(low, value)) - low) / (high - low);
+    return bottom - share * (bottom - top);
+  };
+}
+
+/** Games stand side by side, whatever time lay between them; a single one in the middle. */
+export function placeIn({ left, right }: Plot, count: number) {
+  return (index: number) => (count > 1 ? left + ((right - left) * index) / (count - 1) : (left + right) / 2);
+}
+
+export function grid(
+  plot: Plot,
+  [low, high]: readonly [number, number],
+  write: (value: number) => string,
+): SVGElement[] {
+  const height = heightIn(plot, [low, high]);
+  return [0, 1, 2, 3].flatMap(step => {
+    const value = low + ((high - low) * step) / 3;
+    const y = height(value);
+    return [
+      line('c-grid', plot.left, y, plot.right, y),
+      text(plot.left - 6, y + 4, write(value), { 'text-anchor': 'end' }),
+    ];
+  });
+}
+
+/** The first day at the left, the last and what is counted at the right. */
+export function dates(
+  { left, right }: Plot,
+  y: number,
+  points: readonly { t: number }[],
+  counted?: string,
+): SVGElement[] {
+  const last = shortDate(points[points.length - 1].t);
+  const end = counted === undefined ? last : `${last} · ${points.length.toLocaleString()} ${counted}`;
+  return [text(left, y, shortDate(points[0].t)), text(right, y, end, { 'text-anchor': 'end' })];
+}
+
+function shortDate(t: number): string {
+  return new Date(t).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
+}
+
+export function axisText(unit: StatUnit, value: number | null): string {
+  if (value === null || !Number.isFinite(value)) return 'n/a';
+  switch (unit) {
+    case 'pct':
+      return `${Math.round(value * 100)}%`;
+    case 'seconds':
+      return `${Math.round(value)}s`;
+    case 'uu':
+    case 'uu/s':
+      return Math.round(value).toLocaleString('en-US');
+    case 'boost':
+    case 'per-min':
+      return value.toFixed(0);
+    case 'ratio':
+      return value.toFixed(2);
+    case 'count':
+      return Number.isInteger(value) ? String(value) : value.toFixed(1);
+  }
+}
+
+export function round(value: number): number {
+  return Math.round(value * 10) / 10;
+}

@@ -1,0 +1,132 @@
+// The player's ratings: the letters of the player card over time, and the game's own MMR.
+import { svg } from '../dom';
+import {
+  chart,
+  dates,
+  dot,
+  emptyText,
+  grid,
+  heightIn,
+  line,
+  type Plot,
+  path,
+  placeIn,
+  round,
+  text,
+  titled,
+} from './axes';
+import { prosLine } from './stat-charts';
+
+export interface RatingChart {
+  yMin: number;
+  yMax: number;
+  bands: readonly { letter: string; from: number; to: number }[];
+  points: readonly { t: number; v: number }[];
+  pros: number | null;
+  /** Why there is no line yet. */
+  reason?: string;
+}
+
+const RATING: Plot = { left: 26, right: 350, top: 8, bottom: 148 };
+
+export function ratingChart({ bands, points, pros, reason, yMax, yMin }: RatingChart): SVGSVGElement {
+  const box = chart(360, 170);
+  const height = heightIn(RATING, [yMin, yMax]);
+  for (const [index, { letter, from, to }] of bands.entries()) {
+    const [top, bottom] = [height(to), height(from)];
+    box.append(
+      band(index, RATING.left, RATING.right, top, bottom),
+      text(20, (top + bottom) / 2 + 4, letter, { 'text-anchor': 'end' }),
+    );
+  }
+  if (reason !== undefined || points.length === 0) {
+    box.append(emptyText(188, 78, reason === undefined ? 'No games yet' : 'No line yet'));
+    return box;
+  }
+  const place = placeIn(RATING, points.length);
+  const joined = points.map(({ v }, index) => [place(index), height(v)] as const);
+  if (pros !== null) box.append(prosLine(RATING, height(pros)));
+  box.append(
+    joined.length > 1 ? path('c-line', joined) : dot('c-read', ...joined[0], 3),
+    ...dates(RATING, 164, points),
+  );
+  return box;
+}
+
+export interface MmrChart {
+  points: readonly {
+    t: number;
+    mmr: number;
+    title: string;
+    /** The game may not have updated it yet. */
+    uncertain?: boolean;
+    /** Games without a reading lie before it. */
+    gapBefore?: boolean;
+    /** It begins a season. */
+    season?: boolean;
+  }[];
+  peak: { index: number; label: string };
+  /** Stretches of points at one rank, both ends included. */
+  tiers: readonly { from: number; to: number; label: string }[];
+}
+
+const MMR: Plot = { left: 44, right: 608, top: 18, bottom: 186 };
+/** A narrower stretch has no room for its name. */
+const MIN_TIER_LABEL_WIDTH = 70;
+
+export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGElement {
+  const box = chart(620, 210);
+  const range = mmrRange(points.map(({ mmr }) => mmr));
+  const height = heightIn(MMR, range);
+  const place = placeIn(MMR, points.length);
+  const half = points.length > 1 ? (place(1) - place(0)) / 2 : 0;
+
+  for (const [index, { from, to, label }] of tiers.entries()) {
+    const left = Math.max(MMR.left, place(from) - half);
+    const right = Math.max(left + 1, Math.min(MMR.right, place(to) + half));
+    box.append(band(index, left, right, MMR.top, MMR.bottom));
+    if (right - left > MIN_TIER_LABEL_WIDTH) box.append(text(left + 4, 29, label, { 'font-size': 10 }));
+  }
+  box.append(...grid(MMR, range, value => Math.round(value).toLocaleString('en-US')));
+
+  const joins: SVGElement[] = [];
+  for (const [index, { gapBefore, mmr, season, uncertain }] of points.entries()) {
+    if (index === 0) continue;
+    const [before, here] = [place(index - 1), place(index)];
+    if (season) {
+      const between = (before + here) / 2;
+      box.append(line('c-season', between, MMR.top, between, MMR.bottom));
+    }
+    if (gapBefore) continue;
+    const ends = [[before, height(points[index - 1].mmr)] as const, [here, height(mmr)] as const];
+    joins.push(path(`c-line thin${uncertain ? ' dash' : ''}`, ends));
+  }
+  const dots = points.map(({ mmr, title, uncertain }, index) =>
+    titled(dot(`c-read${uncertain ? ' open' : ''}`, place(index), height(mmr), 3), title),
+  );
+  const top = [place(peak.index), height(points[peak.index].mmr)] as const;
+  const isAtEdge = top[0] > MMR.right - 78;
+  const label = text(top[0] + (isAtEdge ? -9 : 9), top[1] - 7, peak.label, {
+    class: 'g',
+    'text-anchor': isAtEdge ? 'end' : 'start',
+  });
+  box.append(...joins, ...dots, dot('c-ring', ...top, 6.5), label, ...dates(MMR, 204, points, 'readings'));
+  return box;
+}
+
+/** Rounded out to tens, with some room around the line. */
+function mmrRange(readings: readonly number[]): [number, number] {
+  const [low, high] = [Math.min(...readings), Math.max(...readings)];
+  const margin = Math.max(10, 0.08 * (high - low));
+  return [10 * Math.floor((low - margin) / 10), 10 * Math.ceil((high + margin) / 10)];
+}
+
+function band(index: number, left: number, right: number, top: number, bottom: number): SVGRectElement {
+  return svg('rect', {
+    class: index % 2 === 1 ? 'c-band alt' : 'c-band',
+    x: round(left),
+    y: round(top),
+    width: round(right - left),
+    height: round(bottom - top),
+  });
+}

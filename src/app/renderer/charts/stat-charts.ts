@@ -1,0 +1,110 @@
+// Statistics from game to game: a dot for each, and a line for the average of the last ones.
+import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import {
+  axisText,
+  chart,
+  dates,
+  dot,
+  emptyText,
+  grid,
+  heightIn,
+  line,
+  type Plot,
+  path,
+  placeIn,
+  text,
+  type ValuePoint,
+  valueRange,
+} from './axes';
+
+export interface TrendChart {
+  label: string;
+  unit: StatUnit;
+  points: readonly ValuePoint[];
+}
+
+const TREND: Plot = { left: 44, right: 508, top: 12, bottom: 166 };
+
+export function trendChart({ label, unit, points }: TrendChart): SVGSVGElement {
+  const box = chart(520, 190, label);
+  const played = points.filter(({ value, rolling }) => value !== null || rolling !== null);
+  if (played.length === 0) {
+    box.append(emptyText(260, 95, 'No games yet'));
+    return box;
+  }
+  const range = valueRange(played, { isShare: unit === 'pct' });
+  box.append(
+    ...grid(TREND, range, value => axisText(unit, value)),
+    ...gameDots(TREND, range, played),
+    ...rollingLine(TREND, range, played),
+    ...dates(TREND, 184, played, 'games'),
+  );
+  return box;
+}
+
+export interface ProgressChart {
+  unit: StatUnit;
+  points: readonly {
+    t: number;
+    v: number;
+    rolling: number | null;
+    /** Measured by an earlier engine from a replay that is gone. */
+    hollow?: boolean;
+  }[];
+  /** What professionals average. */
+  pros: number | null;
+  /** Something that began between two games. */
+  markers?: readonly { index: number; label: string }[];
+}
+
+const PROGRESS: Plot = { left: 56, right: 608, top: 12, bottom: 186 };
+
+export function progressStatChart({ unit, points, pros, markers = [] }: ProgressChart): SVGSVGElement {
+  const box = chart(620, 210);
+  if (points.length === 0) {
+    box.append(emptyText(310, 105, 'No games yet'));
+    return box;
+  }
+  const games = points.map(({ t, v, rolling, hollow }) => ({ t, value: v, rolling, hollow }));
+  const range = valueRange(games, { more: pros === null ? [] : [pros] });
+  box.append(
+    ...grid(PROGRESS, range, value => axisText(unit, value)),
+    ...gameDots(PROGRESS, range, games),
+    ...(pros === null ? [] : [prosLine(PROGRESS, heightIn(PROGRESS, range)(pros))]),
+    ...rollingLine(PROGRESS, range, games),
+    ...dates(PROGRESS, 204, games, 'games'),
+  );
+  const place = placeIn(PROGRESS, games.length);
+  for (const { index, label } of markers) {
+    const x = place(Math.min(games.length - 1, Math.max(0, index)));
+    box.append(line('c-now', x, PROGRESS.top, x, PROGRESS.bottom), text(x + 4, 22, label));
+  }
+  return box;
+}
+
+export function prosLine({ left, right }: Plot, y: number): SVGLineElement {
+  return line('c-pros', left, y, right, y);
+}
+
+function gameDots(
+  plot: Plot,
+  range: [number, number],
+  points: readonly (ValuePoint & { hollow?: boolean })[],
+): SVGElement[] {
+  const place = placeIn(plot, points.length);
+  const height = heightIn(plot, range);
+  return points.flatMap(({ value, hollow }, index) => {
+    if (value === null) return [];
+    const [x, y] = [place(index), height(value)];
+    return hollow ? dot('c-dot open', x, y, 2.4) : dot('c-dot', x, y, 2);
+  });
+}
+
+function rollingLine(plot: Plot, range: [number, number], points: readonly ValuePoint[]): SVGElement[] {
+  const place = placeIn(plot, points.length);
+  const height = heightIn(plot, range);
+  const joined = points.flatMap(({ rolling }, index) =>
+    rolling === null ? [] : [[place(index), height(rolling)] as const],
+  );
+  return joined.length > 1 ? [path('c-line', joined)] : [];
+}

@@ -1,0 +1,100 @@
+// Who did what when in a match: a lane for each player, with the time on the field as a bar.
+import { svg } from '../dom';
+import { chart, line, round, text, titled } from './axes';
+
+export interface TimelineChart {
+  /** Played seconds. */
+  duration: number;
+  overtime: boolean;
+  lanes: readonly {
+    label: string;
+    team: 0 | 1;
+    isMe: boolean;
+    spans: readonly (readonly [from: number, to: number])[];
+    markers: readonly { t: number; kind: MarkerKind; title: string }[];
+  }[];
+}
+
+export type MarkerKind = 'goal' | 'shot' | 'save' | 'assist' | 'demo';
+
+const KINDS: readonly MarkerKind[] = ['goal', 'shot', 'save', 'assist', 'demo'];
+
+const REGULATION_SECONDS = 300;
+const LEFT = 150;
+const RIGHT = 988;
+const FIRST_LANE = 42;
+const LANE = 28;
+const MAX_LABEL = 22;
+
+export function timelineChart({ duration, lanes, overtime }: TimelineChart): SVGSVGElement {
+  const bottom = FIRST_LANE + LANE * lanes.length;
+  const box = chart(1000, bottom + 44, 'Timeline');
+  const end = Math.max(1, duration);
+  const at = (seconds: number) => LEFT + ((RIGHT - LEFT) * Math.min(end, Math.max(0, seconds))) / end;
+  const size = { 'font-size': 11 };
+
+  for (let tick = 0; tick <= Math.min(duration, REGULATION_SECONDS); tick += 60) {
+    const label = text(at(tick), 32, clockText(tick), { ...size, 'text-anchor': 'middle' });
+    box.append(line('c-grid', at(tick), 36, at(tick), bottom), label);
+  }
+  if (overtime && duration > REGULATION_SECONDS) {
+    const extra = `Overtime +${clockText(Math.round(duration - REGULATION_SECONDS))}`;
+    box.append(
+      line('c-over', at(REGULATION_SECONDS), 36, at(REGULATION_SECONDS), bottom),
+      text(RIGHT, 16, extra, { ...size, class: 'g', 'text-anchor': 'end' }),
+    );
+  }
+  for (const [index, { isMe, label, markers, spans, team }] of lanes.entries()) {
+    const middle = FIRST_LANE + LANE * (index + 0.5);
+    const name = label.length > MAX_LABEL ? `${label.slice(0, MAX_LABEL - 1)}…` : label;
+    box.append(text(6, middle + 4, name, { 'font-size': 12, class: `l${team}${isMe ? ' me' : ''}` }));
+    for (const [from, to] of spans) box.append(span(team, at(from), middle, at(to) - at(from)));
+    for (const { kind, t, title } of markers) box.append(titled(markerShape(kind, at(t), middle), title));
+  }
+  box.append(...legend(bottom + 26));
+  return box;
+}
+
+function span(team: 0 | 1, x: number, middle: number, width: number): SVGRectElement {
+  return svg('rect', {
+    class: team === 0 ? 'f-blue' : 'f-orange',
+    opacity: 0.35,
+    ...{ x: round(x), y: middle - 4, width: round(Math.max(1, width)), height: 8, rx: 3 },
+  });
+}
+
+export function markerShape(kind: MarkerKind, x: number, y: number): SVGElement {
+  const name = `e-${kind}`;
+  const [cx, cy] = [round(x), round(y)];
+  switch (kind) {
+    case 'goal':
+      return svg('circle', { class: name, cx, cy, r: 6 });
+    case 'shot':
+      return svg('path', { class: name, d: `M${cx} ${cy - 6}l5.5 10h-11z` });
+    case 'save':
+      return svg('rect', { class: name, x: cx - 4.5, y: cy - 4.5, width: 9, height: 9 });
+    case 'assist':
+      return svg('path', { class: name, d: `M${cx} ${cy - 6}l5 6l-5 6l-5-6z` });
+    case 'demo':
+      return svg('path', { class: name, d: `M${cx - 4.5} ${cy - 4.5}l9 9m0-9l-9 9` });
+  }
+}
+
+function legend(y: number): SVGElement[] {
+  const size = { 'font-size': 11 };
+  const kinds = KINDS.flatMap((kind, index) => {
+    const x = LEFT + 80 * index;
+    return [markerShape(kind, x, y), text(x + 10, y + 4, kind[0].toUpperCase() + kind.slice(1), size)];
+  });
+  const x = LEFT + 80 * KINDS.length;
+  const swatch = svg('rect', { class: 'c-dot', x, y: y - 4, width: 22, height: 8, rx: 3 });
+  return [
+    ...kinds,
+    swatch,
+    text(x + 28, y + 4, 'On the field (gaps: demolished or waiting after a goal)', size),
+  ];
+}
+
+function clockText(seconds: number): string {
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}
