@@ -49,7 +49,10 @@ export function latestReplayMtime(dir: string): number | undefined {
   return latest;
 }
 
-/** The folders that a scan reads: the first even when missing, so that the scan can say so. */
+/**
+ * The folders to look for uploads in: the first even when missing, so that the search can say so. The library
+ * takes them all, as it keeps the matches of a folder whose drive is away.
+ */
 export function scanFolders(dirs: string[], exists: (path: string) => boolean): string[] {
   return dirs.filter((dir, index) => index === 0 || exists(dir));
 }

@@ -6,7 +6,6 @@ import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta } from '../match/match-meta';
 import { PLAYLISTS } from '../match/playlists';
 import { seasonAt } from '../match/seasons';
-import { packHeatmaps } from './cache/packed-heatmaps';
 
 export class AnalysedGames {
   private readonly byId = new Map<string, MatchAnalysis>();
@@ -60,7 +59,6 @@ export class AnalysedGames {
   hold(analysis: MatchAnalysis, engineKey: string): void {
     const { meta } = analysis;
     refresh(meta);
-    analysis.heatmaps = packHeatmaps(analysis.heatmaps);
     this.byHash.set(meta.fileHash, analysis);
     this.byId.set(meta.id, analysis);
     this.engineKeys.set(meta.fileHash, engineKey);

@@ -129,6 +129,20 @@ describe('damaged lines', () => {
     expect(await shownAfterRestart()).toEqual({ a: 'first' });
   });
 
+  test('a damaged byte costs only its record, also where the line still parses', async () => {
+    const cache = await AnalysisCache.open(folder);
+    cache.put('a', analysis('first'));
+    cache.put('b', analysis('second'));
+    const unsummed = JSON.stringify({ hash: 'c', ...analysis('of an earlier release') });
+    const whole = `${readFileSync(file, 'latin1')}\n${unsummed}`;
+    writeFileSync(file, whole.replace('"players":[]', '"players":[7]'), 'latin1');
+    expect(await shownAfterRestart()).toEqual({ b: 'second', c: 'of an earlier release' });
+
+    const restarted = await AnalysisCache.open(folder);
+    expect(await restarted.get('a', ENGINE)).toBeNull();
+    expect(restarted.stats(ENGINE)).toEqual({ lines: 2, corrupt: 1, wasted: 0 });
+  });
+
   test('lines that are no records are counted and dropped by a compaction', async () => {
     const lines = [
       '[]',

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Heatmap, MatchHeatmaps } from '../../stats/match-stats';
-import { packHeatmaps } from './packed-heatmaps';
+import { packHeatmaps, unpackHeatmaps } from './packed-heatmaps';
 
 /** A map with these seconds in its first cells. */
 function map(...seconds: number[]): Heatmap {
@@ -13,22 +13,21 @@ const MAPS: MatchHeatmaps = {
   ball: map(...Array<number>(720).fill(35_000_000.07)),
 };
 
-it('packs maps that read, save and copy as before', () => {
-  const packed = packHeatmaps(MAPS);
-  expect(packed).not.toBe(MAPS);
-  expect(packed).toEqual(MAPS);
-  expect(JSON.stringify(packHeatmaps(packed))).toBe(JSON.stringify(MAPS));
-  expect(structuredClone(packed)).toEqual(MAPS);
+it('packs maps that come out as they were', () => {
+  const packed = packHeatmaps(MAPS)!;
+  expect(packed.length).toBeLessThan(JSON.stringify(MAPS).length / 2);
+  expect(unpackHeatmaps(packed)).toEqual(MAPS);
 });
 
-it.each<[string, unknown]>([
-  ['no maps', undefined],
-  ['no map of the ball', { ...MAPS, ball: undefined }],
-  ['a cell finer than a hundredth', { ...MAPS, ball: map(0.005) }],
-  ['a cell without a number', { ...MAPS, teams: [map(null as unknown as number)] }],
-  ['a negative cell', { ...MAPS, players: [map(-1)] }],
-  ['a cell beyond what packs', { ...MAPS, players: [map(1e9)] }],
-  ['another grid', { ...MAPS, players: [{ cols: 1, rows: 1, cells: [1] }] }],
-])('leaves a match alone that was stored with %s', (_, maps) => {
-  expect(packHeatmaps(maps as MatchHeatmaps)).toBe(maps);
+it.each<[string, object]>([
+  ['no maps of players', { players: undefined }],
+  ['one team', { teams: [map()] }],
+  ['no map of the ball', { ball: undefined }],
+  ['a cell finer than a hundredth', { ball: map(0.005) }],
+  ['a cell without a number', { teams: [map(), map(null as unknown as number)] }],
+  ['a negative cell', { players: [map(-1)] }],
+  ['a cell beyond what packs', { players: [map(1e9)] }],
+  ['another grid', { players: [{ cols: 1, rows: 1, cells: [1] }] }],
+])('packs no match that was stored with %s', (_, fault) => {
+  expect(packHeatmaps({ ...MAPS, ...fault })).toBeNull();
 });

@@ -1,4 +1,4 @@
-// Position maps make up most of an analysis. In memory they are kept in an eighth of the room.
+// Position maps make up a quarter of an analysis. Packed, they take an eighth of their room.
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../../shared/field';
 import type { Heatmap, MatchHeatmaps } from '../../stats/match-stats';
 
@@ -8,30 +8,15 @@ const PER_SECOND = 100;
 /** Each byte carries seven bits, the lowest first; this one says that more follow. */
 const MORE = 0x80;
 const MAX_CELL_BYTES = 5;
+/** The ball's map comes first, then those of both teams. */
+const TEAMS = 2;
+const PLAYERS_FROM = 1 + TEAMS;
 
-/** Reads like `maps`, but makes them anew each time: ask once for all you need of a match. */
-export function packHeatmaps(maps: MatchHeatmaps): MatchHeatmaps {
-  const players = pack(maps?.players);
-  const teams = pack(maps?.teams);
-  const ball = pack([maps?.ball]);
-  // A match stored by an older version may lack some, or have others.
-  if (!players || !teams || !ball) return maps;
-  return {
-    get players() {
-      return unpack(players);
-    },
-    get teams() {
-      return unpack(teams);
-    },
-    get ball() {
-      return unpack(ball)[0];
-    },
-  };
-}
-
-/** Null when the maps wouldn't come out again as they are. */
-function pack(maps: readonly Heatmap[] | undefined): Uint8Array | null {
-  if (!maps?.every(isWhole)) return null;
+/** Null when the maps wouldn't come out again as they are: an older version may have stored others. */
+export function packHeatmaps({ ball, teams, players }: MatchHeatmaps): Uint8Array | null {
+  if (teams?.length !== TEAMS || !players) return null;
+  const maps = [ball, ...teams, ...players];
+  if (!maps.every(isWhole)) return null;
   const bytes = new Uint8Array(maps.length * CELLS * MAX_CELL_BYTES);
   let end = 0;
   for (const { cells } of maps) {
@@ -52,10 +37,25 @@ function isWhole(map: Heatmap | undefined): boolean {
   return map?.cols === HEATMAP_COLS && map.rows === HEATMAP_ROWS && map.cells?.length === CELLS;
 }
 
-function unpack(bytes: Uint8Array): Heatmap[] {
+/** Unpacks what is asked for, anew each time. */
+export function unpackHeatmaps(bytes: Uint8Array): MatchHeatmaps {
+  return {
+    get players() {
+      return unpack(bytes, PLAYERS_FROM);
+    },
+    get teams() {
+      return unpack(bytes, 1, PLAYERS_FROM);
+    },
+    get ball() {
+      return unpack(bytes, 0, 1)[0];
+    },
+  };
+}
+
+function unpack(bytes: Uint8Array, from: number, to = Number.POSITIVE_INFINITY): Heatmap[] {
   const maps: Heatmap[] = [];
-  let at = 0;
-  while (at < bytes.length) {
+  let at = skipMaps(bytes, from);
+  for (let map = from; map < to && at < bytes.length; map++) {
     const cells = new Array<number>(CELLS);
     for (let cell = 0; cell < CELLS; cell++) {
       let hundredths = 0;
@@ -69,4 +69,11 @@ function unpack(bytes: Uint8Array): Heatmap[] {
     maps.push({ cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells });
   }
   return maps;
+}
+
+/** Answers where the first map after that many begins. */
+function skipMaps(bytes: Uint8Array, maps: number): number {
+  let at = 0;
+  for (let cells = maps * CELLS; cells > 0; at++) if (bytes[at] < MORE) cells--;
+  return at;
 }

@@ -7,6 +7,7 @@ import { sha256 } from '../../../shared/sha256';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { AnalysedGames } from '../analysed-games';
 import type { AnalysisCache } from '../cache/analysis-cache';
+import { packAnalysis } from '../cache/packed-analysis';
 import { readReplayCapped } from './replay-header';
 import {
   CRASHES_BEFORE_CACHING,
@@ -194,7 +195,7 @@ export class FolderScan {
     }
   }
 
-  private takeResult({ filePath, size, mtimeMs, hash, parseMs, analysis, error }: JobResult): void {
+  private takeResult({ filePath, size, mtimeMs, hash, parseMs, error, ...result }: JobResult): void {
     const { cache, engineKey, games, add } = this.ground;
     const file = this.jobs.get(filePath)!;
     this.tally.took(parseMs);
@@ -204,7 +205,8 @@ export class FolderScan {
     } else {
       this.unread.push(filePath);
     }
-    if (analysis) {
+    if (result.analysis) {
+      const analysis = packAnalysis(result.analysis);
       this.save(() => cache.put(hash, { engineKey, analysis }));
       add(analysis);
       this.tally.analysed(file);

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { packAnalysis, readAnalysis, savedAnalysis } from './packed-analysis';
+
+const heatmap = { cols: 24, rows: 30, cells: Array(720).fill(0.25) };
+const details = { gain: 12.5, clock: 299 };
+const WHOLE = {
+  engineVersion: 17,
+  meta: { id: 'Göteborg' },
+  players: [{ key: 'a' }],
+  teams: [{ goals: 3 }, { goals: 2 }],
+  gameTimeline: { duration: 300, events: [], lifeSpans: [[[0, 300]]] },
+  mechanics: {
+    version: 6,
+    events: [{ id: 'V5', playerId: 0, time: 1.25, frame: 37, success: null, confidence: 0.8, details }],
+    players: [{ V5: { attempts: 1, successes: 0, rate: null } }],
+    unavailable: ['S1', 'S2', 'V1', 'V7', 'P1', 'P2', 'X1', 'K3', 'G10', 'D2', 'D6'],
+  },
+  heatmaps: { players: [heatmap], teams: [heatmap, heatmap], ball: heatmap },
+} as unknown as MatchAnalysis;
+
+it('reads as before when packed, saved and read again, or saved whole', () => {
+  const packed = packAnalysis(WHOLE);
+  expect(packed).not.toBe(WHOLE);
+  expect(packed).toEqual(WHOLE);
+  expect(structuredClone(packed)).toEqual(WHOLE);
+
+  const saved = JSON.stringify(savedAnalysis(packed));
+  expect(saved).not.toContain('lifeSpans');
+  expect(readAnalysis(JSON.parse(saved))).toEqual(WHOLE);
+  expect(readAnalysis({ analysis: JSON.parse(JSON.stringify(WHOLE)) })).toEqual(WHOLE);
+});
+
+it('keeps a part as it is that would not come out of its packing again', () => {
+  const odd = { ...WHOLE, heatmaps: { players: [], teams: [], ball: heatmap } } as MatchAnalysis;
+  expect(readAnalysis(JSON.parse(JSON.stringify(savedAnalysis(odd))))).toEqual(odd);
+});
