@@ -25,6 +25,10 @@ export function chart(width: number, height: number, label?: string): SVGSVGElem
   return svg('svg', { class: 'chart', viewBox: `0 0 ${width} ${height}`, ...roleOf(label) });
 }
 
+export function roleOf(label: string | undefined): Record<string, string> {
+  return label === undefined ? { 'aria-hidden': 'true' } : { role: 'img', 'aria-label': label };
+}
+
 export function text(
   x: number,
   y: number,
