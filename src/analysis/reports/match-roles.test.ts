@@ -6,14 +6,21 @@ import { inBase, rolesOf } from './match-roles';
 
 const timeline = madeTimeline(32, {
   live: frame => (frame < 16 ? 1 : 0),
-  players: [{ team: 1 }, { team: 0 }, { team: 1 }, { team: 0 }],
+  players: [
+    { team: 1 },
+    { team: 0 },
+    { team: 1 },
+    { team: 0 },
+    // Stands in for a moment, and is nobody's teammate or opponent.
+    { team: 1, present: frame => (frame < 3 ? 1 : 0) },
+  ],
 });
 const { players } = computeMatchStats(timeline);
 
 test.each([
   [2, { me: players[2], teammates: [players[0]], opponents: [players[1], players[3]] }],
   [null, null],
-  [4, null],
+  [5, null],
 ])('the roles around player %s', (mePlayer, roles) => {
   expect(rolesOf({ meta: { mePlayer }, players } as MatchAnalysis)).toEqual(roles);
 });

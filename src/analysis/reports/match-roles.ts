@@ -2,10 +2,12 @@
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { TimeBasis } from '../stats/counted-play';
 import type { PlayerMatchStats } from '../stats/match-stats';
+import { withoutStandIns } from '../stats/stand-ins';
 
 /** How the players of a match stand to the one who is followed through the matches. */
 export interface MatchRoles {
   me: PlayerMatchStats;
+  /** Without those who were hardly there. */
   teammates: PlayerMatchStats[];
   opponents: PlayerMatchStats[];
 }
@@ -19,9 +21,9 @@ export function meIn({ meta, players }: Game): PlayerMatchStats | undefined {
 
 /** Null when it isn't known who of the match is "me". */
 export function rolesOf(game: Game): MatchRoles | null {
-  const { players } = game;
   const me = meIn(game);
   if (!me) return null;
+  const players = withoutStandIns(game.players);
   return {
     me,
     teammates: players.filter(player => player !== me && player.team === me.team),

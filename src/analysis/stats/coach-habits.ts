@@ -1,9 +1,10 @@
 // What a player did over time, against the rules of good team play.
 import { BOOST_BURN_PER_SECOND, THIRD_Y, upfield } from '../../shared/field';
 import { groundDistance } from '../timeline/body-math';
-import type { MatchTimeline } from '../timeline/timeline';
+import type { MatchTimeline, TimelinePlayer } from '../timeline/timeline';
 import { COACH } from './coach-rules';
 import { framesWith } from './counted-play';
+import { withoutStandIns } from './stand-ins';
 import { measuredShare } from './stat-math';
 import { SUPPORT, type TeamRoles } from './team-roles';
 
@@ -26,14 +27,19 @@ export type CoachHabits = {
   pctOpponentStarved?: number;
 };
 
-export function coachHabits(timeline: MatchTimeline, roles: TeamRoles, player: number): CoachHabits {
+export function coachHabits(
+  timeline: MatchTimeline,
+  roles: TeamRoles,
+  duellists: readonly TimelinePlayer[],
+  player: number,
+): CoachHabits {
   const frames = framesWith(timeline.live, timeline.players[player].present);
   const boost = heldBoost(timeline.players[player].boost);
   return {
     ...supportBoost(timeline, roles, player, frames, boost),
     ...positions(timeline, roles, player, frames, boost),
     ...ballCamera(timeline, player, frames),
-    ...duel(timeline, player, frames),
+    ...duel(timeline, duellists, player, frames),
   };
 }
 
@@ -143,11 +149,23 @@ function ballCamera({ dt, players }: MatchTimeline, player: number, frames: Int3
   return { pctBallcam: measuredShare(on, known), pctBallcamDefThird: measuredShare(defOn, defKnown) };
 }
 
+/** The two players of a 1v1; in any other match nobody. */
+export function duellistsOf({ live, players }: MatchTimeline): TimelinePlayer[] {
+  const stays = players.map(car => ({ car, timePlayed: framesWith(live, car.present).length }));
+  const duellists = withoutStandIns(stays).map(({ car }) => car);
+  return duellists.length === 2 && duellists[0].team !== duellists[1].team ? duellists : [];
+}
+
 /** Shadow defence is goal-side, falling back and at the right distance. */
-function duel({ dt, ball, players }: MatchTimeline, player: number, frames: Int32Array) {
+function duel(
+  { dt, ball, players }: MatchTimeline,
+  duellists: readonly TimelinePlayer[],
+  player: number,
+  frames: Int32Array,
+) {
   const car = players[player];
-  const opponent = players[1 - player];
-  if (players.length !== 2 || opponent.team === car.team) return {};
+  const opponent = duellists.find(other => other !== car);
+  if (!opponent || !duellists.includes(car)) return {};
 
   let together = 0;
   let shadowing = 0;

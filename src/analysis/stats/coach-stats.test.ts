@@ -110,6 +110,8 @@ describe('roles', () => {
       players: [
         { team: 0, y: since(2, -3201, -3200), vy: -1, boost: 10, boosting: 1 },
         { team: 1, y: since(1, -600, 600), boost: 50 },
+        // A bot that stood in for a moment makes it no team game.
+        { team: 1, present: frame => (frame < 0.3 * SECOND ? 1 : 0) },
       ],
     });
     expect(blue).toMatchObject({ pctShadowDefence: 0.5, pctBoostUsedLowAsSupport: 0, pctTooDeep: 0 });

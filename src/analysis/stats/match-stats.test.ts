@@ -209,6 +209,17 @@ describe('the scoreboard', () => {
     expect(teams[1]).toMatchObject({ timePossession: 1, pctPossession: 0.25, pctBallInOffensiveHalf: 0.75 });
   });
 
+  test('who was hardly there counts in what a team did, not in how it played', () => {
+    const timeline = madeTimeline(4 * SECOND, {
+      players: [
+        { counters, vx: 1000 },
+        { counters, vx: 200, present: between(0, 0.375) },
+      ],
+    });
+    const [blue] = computeMatchStats(timeline).teams;
+    expect(blue).toMatchObject({ core: { goals: 2 }, movement: { totalDistance: 4075, avgSpeed: 1000 } });
+  });
+
   test('a team average leaves out players who have no value', () => {
     const timeline = madeTimeline(SECOND, {
       players: [{ present: 0 }, { x: 300 }, { x: 400 }],

@@ -9,6 +9,7 @@ import { type CountedPlay, countedPlay, type StatsOptions } from './counted-play
 import { type MovementStats, movementStats } from './movement-stats';
 import { positionRanks } from './position-ranks';
 import { type PositioningStats, positioningStats } from './positioning-stats';
+import { withoutStandIns } from './stand-ins';
 import { combine, roundAll, roundStat, share } from './stat-math';
 import { ballGrid, playerGrid, sumGrids } from './time-grids';
 
@@ -150,16 +151,23 @@ function combineTeam(
   ball: BallTimes,
 ): TeamMatchStats {
   const members = players.filter(player => player.team === team);
-  const core = combine(members.map(member => member.core));
+  const regulars = withoutStandIns(players).filter(player => player.team === team);
+  const typical = regulars.length > 0 ? regulars : members;
+  const combined = <Group extends 'core' | 'boost' | 'movement' | 'positioning'>(group: Group) =>
+    combine<PlayerMatchStats[Group]>(
+      members.map(member => member[group]),
+      typical.map(member => member[group]),
+    );
+  const core = combined('core');
   if (members.length > 0) core.shootingPct = roundStat(share(core.goals ?? 0, core.shots ?? 0));
   return {
     team,
     goals: timeline.goals.filter(goal => goal.team === team).length,
     playerCount: members.length,
     core,
-    boost: combine(members.map(member => member.boost)),
-    movement: combine(members.map(member => member.movement)),
-    positioning: combine(members.map(member => member.positioning)),
+    boost: combined('boost'),
+    movement: combined('movement'),
+    positioning: combined('positioning'),
     pctBallInDefensiveHalf: roundStat(share(ball.inHalfOf[team], ball.total)),
     pctBallInOffensiveHalf: roundStat(share(ball.inHalfOf[1 - team], ball.total)),
     timePossession: roundStat(ball.possession[team]),

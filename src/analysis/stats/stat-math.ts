@@ -34,14 +34,20 @@ export function roundAll<Group extends StatFields>(group: Group): Group {
 /** Per-minute and share fields whose names don't begin with "pct" or "avg". */
 const MEAN_FIELDS = new Set(['bpm', 'bcpm', 'shootingPct']);
 
-/** One group for several players: the mean of averages and shares over those who have one, else the sum. */
-export function combine<Group extends StatFields>(parts: readonly Group[]): Partial<Group> {
+/**
+ * One group for several players: the mean of averages and shares over those of the `typical` ones who have one,
+ * else the sum over all.
+ */
+export function combine<Group extends StatFields>(
+  parts: readonly Group[],
+  typical: readonly Group[],
+): Partial<Group> {
   const combined: StatFields = {};
   for (const field of new Set(parts.flatMap(Object.keys))) {
-    const values = parts.map(part => part[field]).filter(value => value !== undefined);
-    const sum = values.reduce((total, value) => total + value, 0);
     const averaged = /^(pct|avg)/.test(field) || MEAN_FIELDS.has(field);
-    combined[field] = roundStat(averaged ? sum / values.length : sum);
+    const values = (averaged ? typical : parts).map(part => part[field]).filter(value => value !== undefined);
+    const sum = values.reduce((total, value) => total + value, 0);
+    if (values.length > 0) combined[field] = roundStat(averaged ? sum / values.length : sum);
   }
   return combined as Partial<Group>;
 }
