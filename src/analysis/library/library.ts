@@ -15,6 +15,7 @@ import type { ScanResult } from './scan/scan-tally';
 import { CoachReports } from './screens/coach-reports';
 import { GameReports } from './screens/game-reports';
 import { KeptAnswers } from './screens/kept-answers';
+import { ProgressReports } from './screens/progress-reports';
 import { RankReports } from './screens/rank-reports';
 import { CoachSettings } from './settings/coach-settings';
 import { MatchSources } from './sources/match-sources';
@@ -52,6 +53,7 @@ export class ReplayLibrary {
   readonly ranks: RankReports;
   readonly reports: GameReports;
   readonly coach: CoachReports;
+  readonly progress: ProgressReports;
   private readonly cacheDir: string;
   private readonly log: (text: string) => void;
   private cache: AnalysisCache | null = null;
@@ -79,6 +81,7 @@ export class ReplayLibrary {
           },
         )
       : null;
+    this.progress = new ProgressReports(this.games, this.sources, this.history, this.coach);
   }
 
   /** Shows what is saved of the replays in these folders, before any replay is looked at. */

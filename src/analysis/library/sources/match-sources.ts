@@ -39,7 +39,8 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 export class MatchSources {
   /** Empty, as everything here, until the first refresh. */
   ratings = new RatingLog([], []);
-  private logMatches: readonly LogMatch[] = [];
+  /** Oldest first. */
+  logMatches: readonly LogMatch[] = [];
   private recordedMatches: readonly RecordedMatch[] = [];
   private readonly logs: MatchLogStore;
   private readonly recorded: RecordedMatchStore;
