@@ -75,6 +75,13 @@ describe('match metadata', () => {
     });
   });
 
+  it('takes a 1v1 in a room for four a side for a 1v1, also when somebody was replaced', () => {
+    const first = (frame: number) => (frame < 4 ? 1 : 0);
+    const then = (frame: number) => (frame < 4 ? 0 : 1);
+    const players = [{ present: first }, { team: 1 as const }, { present: then }];
+    expect(metaOf({ TeamSize: 4 }, { timeline: madeTimeline(8, { players }) }).teamSize).toBe(1);
+  });
+
   it.each([
     [{ Team0Score: 3, Team1Score: 1 }, 0],
     [{ Team0Score: 2, Team1Score: 2 }, null],

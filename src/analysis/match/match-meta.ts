@@ -3,6 +3,7 @@ import { roundTo } from '../../shared/round';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { timeBases } from '../timeline/match-time';
 import { recordingPlayer } from '../timeline/player-records';
+import { membersOf } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import { isStandardArena, mapDisplayName } from './maps';
 import { playlistOf } from './playlists';
@@ -93,7 +94,8 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
     fileHash,
     ...circumstances(playedAt, playlistId, textOf(header.MapName) ?? 'unknown'),
     matchType: textOf(header.MatchType),
-    teamSize: numberOf(header.TeamSize) ?? largerTeam(timeline.players),
+    // A private match's size is what its room allows.
+    teamSize: Math.min(numberOf(header.TeamSize) ?? Number.POSITIVE_INFINITY, largestSide(timeline)),
     score,
     winner,
     durationSeconds: roundTo(duration, 1),
@@ -199,6 +201,20 @@ export function leader([blue, orange]: [number, number]): Team | null {
 export function largerTeam(players: readonly { team: Team }[]): number {
   const blue = players.filter(player => player.team === 0).length;
   return Math.max(blue, players.length - blue, 1);
+}
+
+/** The most cars that one side had on the field at once, but at least 1. */
+function largestSide({ frameCount, players }: MatchTimeline): number {
+  let largest = 1;
+  for (const team of [0, 1] as const) {
+    const cars = membersOf(players, team).map(player => players[player].present);
+    for (let frame = 0; frame < frameCount && largest < cars.length; frame++) {
+      let present = 0;
+      for (const car of cars) present += car[frame];
+      largest = Math.max(largest, present);
+    }
+  }
+  return largest;
 }
 
 function textOf(value: unknown): string | null {
