@@ -1,3 +1,6 @@
+import { chmodSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { AREA_NAMES, STAT_PAGES } from '../src/app/renderer/shell/page-list';
 import { type OpenApp, openApp } from './open-app';
@@ -5,11 +8,17 @@ import { type OpenApp, openApp } from './open-app';
 let app: OpenApp;
 const errors: string[] = [];
 
+const exports = mkdtempSync(join(tmpdir(), 'veldane-exports-'));
+
 beforeAll(async () => {
-  app = await openApp();
+  chmodSync(exports, 0o777); // the app may run as another user
+  app = await openApp({ QMT_TEST_EXPORT_DIR: exports });
   app.page.on('pageerror', error => errors.push(error.message));
 });
-afterAll(() => app.close());
+afterAll(async () => {
+  await app.close();
+  rmSync(exports, { recursive: true });
+});
 beforeEach(async () => {
   errors.length = 0;
   await app.page.reload();
@@ -17,6 +26,8 @@ beforeEach(async () => {
 
 const shown = () =>
   app.page.locator('.view:visible').evaluateAll(views => views.map(view => view.id.replace('view-', '')));
+
+const focused = () => app.page.evaluate(() => document.activeElement?.textContent);
 
 test('every element that a part of the page asks for is in the markup', async () => {
   // The last part of the page has been set up, and none before it has stopped the start.
@@ -79,4 +90,52 @@ test('diagnostics are shown before they are copied', async () => {
   await app.page.getByRole('button', { name: 'Copy diagnostics', expanded: true }).waitFor();
   await app.page.click('#diagnostics-copy');
   await app.page.getByText('Copied. Paste it in your #bug-reports post.').waitFor();
+});
+
+test("the player's data is saved in a new folder, even before there is any match", async () => {
+  await app.page.click('#tab-app-data');
+  await app.page.click('#export-all');
+  await app.page.getByText(`Saved 1 file to ${exports}`).waitFor();
+  const [folder] = readdirSync(exports);
+  expect(folder).toMatch(/^Veldane export \d{4}-\d\d-\d\d \d{4}$/);
+  expect(readdirSync(join(exports, folder))).toEqual(['README.txt']);
+});
+
+test('Escape closes the preview of the diagnostics', async () => {
+  await app.page.click('#tab-app-data');
+  const opener = app.page.getByRole('button', { name: 'Copy diagnostics' });
+  await opener.click();
+  await app.page.locator('#diagnostics-preview').focus();
+  await app.page.keyboard.press('Escape');
+  expect(await app.page.locator('#diagnostics-box').isVisible()).toBe(false);
+  expect(await focused()).toBe('Copy diagnostics');
+});
+
+test('the keyboard goes past the sidebar into the page', async () => {
+  await app.page.keyboard.press('Tab');
+  expect(await focused()).toBe('Skip to the page');
+  await app.page.keyboard.press('Enter');
+  expect(await focused()).toBe('Coaching');
+  await app.page.locator('#tab-app-data').press('Enter');
+  expect(await focused()).toBe('App & data');
+  await app.page.keyboard.press('Tab');
+  expect(await focused()).toBe('Export my data');
+});
+
+test('"[" folds the sidebar on keyboards that need AltGr for it, too', async () => {
+  const press = (keys: { ctrlKey: boolean; altKey: boolean }) =>
+    app.page.evaluate(keys => {
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: '[', bubbles: true, ...keys }));
+      return document.querySelectorAll('#app.collapsed').length;
+    }, keys);
+  expect(await press({ ctrlKey: true, altKey: false })).toBe(0);
+  expect(await press({ ctrlKey: true, altKey: true })).toBe(1);
+});
+
+test('high contrast marks the page that is shown', async () => {
+  await app.page.emulateMedia({ forcedColors: 'active' });
+  const ground = (tab: string) =>
+    app.page.locator(`#tab-${tab}`).evaluate(item => getComputedStyle(item).backgroundColor);
+  expect(await ground('coaching')).not.toBe(await ground('trends'));
+  await app.page.emulateMedia({ forcedColors: 'none' });
 });
