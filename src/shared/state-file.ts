@@ -9,10 +9,15 @@ export class StateFile<Saved extends { [field in keyof Saved]?: unknown }> {
 
   /** Empty when there is nothing to read. */
   read(): Partial<Saved> {
+    return this.readNow() ?? {};
+  }
+
+  /** Null while the file is there but another program keeps it from being read. */
+  readNow(): Partial<Saved> | null {
     try {
       return asObject(parseJson(readFileSync(this.path, 'utf8'))) as Partial<Saved>;
-    } catch {
-      return {};
+    } catch (error) {
+      return isMissing(error) ? {} : null;
     }
   }
 
@@ -30,7 +35,7 @@ export class StateFile<Saved extends { [field in keyof Saved]?: unknown }> {
       renameSync(this.path, `${this.path}.broken-${Date.now()}`);
       return {};
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
+      if (isMissing(error)) return {};
       throw this.inUse();
     }
   }
@@ -38,4 +43,8 @@ export class StateFile<Saved extends { [field in keyof Saved]?: unknown }> {
   private inUse(): Error {
     return new Error(`could not save ${this.path} (file in use)`);
   }
+}
+
+function isMissing(error: unknown): boolean {
+  return (error as NodeJS.ErrnoException).code === 'ENOENT';
 }

@@ -15,6 +15,7 @@ export class AnalysedGames {
   private readonly engineKeys = new Map<string, string>();
   /** Files that the current engine fails on, while an older engine's analysis is still shown. */
   private readonly failedStale = new Set<string>();
+  private recorderKeys = new Set<string>();
   private changeCount = 0;
 
   /** Grows whenever a match comes, goes or is labelled anew, for what others work out and keep. */
@@ -51,6 +52,11 @@ export class AnalysedGames {
     return this.byHash;
   }
 
+  /** The accounts that recorded a replay, the first met first. */
+  recorders(): string[] {
+    return [...this.recorderKeys];
+  }
+
   /** Whether the file's analysis is there, made by this engine. */
   has(hash: string, engineKey: string): boolean {
     return this.engineKeys.get(hash) === engineKey;
@@ -63,6 +69,7 @@ export class AnalysedGames {
     this.byId.set(meta.id, analysis);
     this.engineKeys.set(meta.fileHash, engineKey);
     this.failedStale.delete(meta.fileHash);
+    if (meta.recorderKey !== null) this.recorderKeys.add(meta.recorderKey);
     this.changed();
   }
 
@@ -80,9 +87,12 @@ export class AnalysedGames {
       this.failedStale.delete(hash);
       if (this.byId.get(analysis.meta.id) === analysis) this.byId.delete(analysis.meta.id);
     }
-    // Another replay of a dropped one's match now stands for it.
+    this.recorderKeys.clear();
     for (const analysis of this.byHash.values()) {
-      if (!this.byId.has(analysis.meta.id)) this.byId.set(analysis.meta.id, analysis);
+      const { id, recorderKey } = analysis.meta;
+      // Another replay of a dropped one's match now stands for it.
+      if (!this.byId.has(id)) this.byId.set(id, analysis);
+      if (recorderKey !== null) this.recorderKeys.add(recorderKey);
     }
     this.changed();
   }

@@ -76,7 +76,7 @@ export class ReplayLibrary {
           { keyOf: historyRowKey, rowOf: historyRow },
           {
             games: () => this.games.all(),
-            myKeys: () => this.myKeys(),
+            myKeys: () => (this.identities.areKnown() ? this.myKeys() : null),
             trustedTier: analysis => this.trustedTier(analysis),
           },
         )
@@ -104,7 +104,7 @@ export class ReplayLibrary {
     }
     this.identities.labelAll();
     this.cache = cache;
-    this.history?.start(() => this.analysesWithoutReplay(cache));
+    this.history?.fill(() => this.analysesWithoutReplay(cache));
     const { corrupt } = cache.stats(current);
     return {
       loaded,
@@ -129,15 +129,15 @@ export class ReplayLibrary {
     const result = await new FolderScan(ground, options).run(folders);
     if (cache.needsCompaction(current)) await cache.compact(current);
     this.identities.labelAll();
+    this.history?.fill(() => this.analysesWithoutReplay(cache));
     return { ...result, elapsedMs: performance.now() - started };
   }
 
   /** Takes in an analysis by the current engine. */
   add(analysis: MatchAnalysis): void {
     this.games.hold(analysis, engineKey());
-    const myKeys = this.myKeys();
-    labelMe(analysis, myKeys);
-    this.history?.record(analysis, myKeys);
+    labelMe(analysis, this.myKeys());
+    this.history?.record(analysis);
   }
 
   /** The account to ask the player about: "is this you?" */

@@ -21,12 +21,18 @@ function rowOf({ meta }: MatchAnalysis): HistoryRow | null {
   return meta.id === 'without me' ? null : madeHistoryRow(meta.id);
 }
 
+/** The accounts of the player, once they are known. */
+let myKeys: Set<string> | null;
+beforeEach(() => {
+  myKeys = new Set();
+});
+
 /** Starts the app with these matches on the screen, and others whose replays are gone. */
 async function startHistory(held: string[], gone: string[] = []) {
-  const subject = { games: () => held.map(match), myKeys: () => new Set<string>(), trustedTier: () => null };
+  const subject = { games: () => held.map(match), myKeys: () => myKeys, trustedTier: () => null };
   const store = new HistoryStore(join(folder, 'history.jsonl'));
   const history = new MatchHistory(store, { keyOf, rowOf }, subject);
-  history.start(async function* () {
+  history.fill(async function* () {
     yield* gone.map(match);
   });
   await history.ready();
@@ -46,9 +52,22 @@ describe('the match history', () => {
     expect(history.status()).toEqual({ lines: 1, corrupt: 0, superseded: 0, matches: 1, skipped: 1 });
   });
 
+  it('writes nothing before it is certain who the player is, and then everything', async () => {
+    myKeys = null;
+    const history = await startHistory(['a'], ['old']);
+    history.record(match('a'));
+    await history.delete();
+    expect(history.status()).toMatchObject({ lines: 0, skipped: 0 });
+
+    myKeys = new Set();
+    history.fill(async function* () {});
+    await history.ready();
+    expect(idsOf(history)).toEqual(['a']);
+  });
+
   it('writes a new match once', async () => {
     const history = await startHistory(['a']);
-    for (const id of ['b', 'b', 'a']) history.record(match(id), new Set());
+    for (const id of ['b', 'b', 'a']) history.record(match(id));
     expect(history.status()).toMatchObject({ lines: 2, matches: 2 });
   });
 

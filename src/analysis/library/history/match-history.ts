@@ -19,7 +19,8 @@ export interface HistoryRowMaker {
 /** What the library knows of its matches. */
 export interface HistorySubject {
   games: () => MatchAnalysis[];
-  myKeys: () => ReadonlySet<string>;
+  /** The player's accounts; null while that isn't certain, when no row may be written. */
+  myKeys: () => ReadonlySet<string> | null;
   trustedTier: (analysis: MatchAnalysis) => TrustedTier | null;
 }
 
@@ -40,7 +41,7 @@ const SLICE_MS = 8;
 
 export class MatchHistory {
   private skipped = 0;
-  private started = false;
+  private filled = false;
   /** All work on the whole history, one after the other. */
   private task: Promise<void> = Promise.resolve();
 
@@ -50,13 +51,13 @@ export class MatchHistory {
     private readonly subject: HistorySubject,
   ) {}
 
-  /** Loads the history and writes the rows it lacks; `gone` are analysed matches without a replay. Runs once. */
-  start(gone: () => AsyncIterable<MatchAnalysis>): void {
-    if (this.started) return;
-    this.started = true;
+  /** Loads the history and writes, once, the rows it lacks; `gone` are analysed matches without a replay. */
+  fill(gone: () => AsyncIterable<MatchAnalysis>): void {
+    if (this.filled) return;
     this.task = this.task.then(async () => {
       await this.store.load();
-      if (!this.store.isLoaded) return;
+      if (this.filled || !this.store.isLoaded || !this.subject.myKeys()) return;
+      this.filled = true;
       await this.backfill(this.subject.games());
       // On a later start, a match without a replay and without a row is one that the player deleted.
       if (!this.store.existedAtLoad) await this.backfill(gone());
@@ -70,8 +71,9 @@ export class MatchHistory {
   }
 
   /** Until the history is loaded this writes nothing: the backfill covers the match. */
-  record(analysis: MatchAnalysis, myKeys: ReadonlySet<string>): void {
-    if (!this.store.isLoaded) return;
+  record(analysis: MatchAnalysis): void {
+    const myKeys = this.subject.myKeys();
+    if (!this.store.isLoaded || !myKeys) return;
     const row = this.rowOf(analysis, myKeys);
     if (row) this.store.append([row]);
   }
@@ -100,16 +102,16 @@ export class MatchHistory {
   private async backfill(analyses: Iterable<MatchAnalysis> | AsyncIterable<MatchAnalysis>): Promise<void> {
     try {
       let rows: HistoryRow[] = [];
-      let myKeys = this.subject.myKeys();
       let sliceStart = performance.now();
       for await (const analysis of analyses) {
+        const myKeys = this.subject.myKeys();
+        if (!myKeys) return;
         const row = this.rowOf(analysis, myKeys);
         if (row) rows.push(row);
         if (rows.length < SLICE_ROWS && performance.now() - sliceStart < SLICE_MS) continue;
         await this.store.appendAsync(rows);
         await nextTurn();
         rows = [];
-        myKeys = this.subject.myKeys();
         sliceStart = performance.now();
       }
       await this.store.appendAsync(rows);

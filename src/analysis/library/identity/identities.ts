@@ -12,9 +12,14 @@ export interface AccountIdentity {
   /** Matches that it recorded. */
   games: number;
   isMe: boolean;
+  /** The same, by its older name. */
+  primary: boolean;
 }
 
 export class Identities {
+  /** What the player chose. Kept, as the settings can't be read at every moment. */
+  private chosen: string[] | null | undefined;
+
   constructor(
     private readonly games: AnalysedGames,
     private readonly settings: CoachSettings,
@@ -22,10 +27,17 @@ export class Identities {
 
   /** The accounts the player chose, else all that recorded a replay on this computer. */
   myIdentities(): string[] {
-    const chosen = this.settings.getMyIdentities();
-    if (chosen) return chosen;
-    const recorders = this.games.all().map(({ meta }) => meta.recorderKey);
-    return [...new Set(recorders.filter(key => key !== null))];
+    return this.choice() ?? this.games.recorders();
+  }
+
+  /** False until the settings could be read: the player may have chosen other accounts than it seems. */
+  areKnown(): boolean {
+    return this.choice() !== undefined;
+  }
+
+  private choice(): string[] | null | undefined {
+    if (this.chosen === undefined) this.chosen = this.settings.getMyIdentities();
+    return this.chosen;
   }
 
   /** The accounts to choose from, most games first. */
@@ -35,7 +47,8 @@ export class Identities {
     for (const { meta } of this.games.all()) {
       const { recorderKey: key, recorderName: name } = meta;
       if (key === null) continue;
-      const account = accounts.get(key) ?? { key, names: [], games: 0, isMe: mine.has(key) };
+      const isMe = mine.has(key);
+      const account = accounts.get(key) ?? { key, names: [], games: 0, isMe, primary: isMe };
       if (name !== null && !account.names.includes(name)) account.names.push(name);
       account.games++;
       accounts.set(key, account);
@@ -45,6 +58,7 @@ export class Identities {
 
   setMyIdentities(keys: string[]): void {
     this.settings.setMyIdentities(keys);
+    this.chosen = keys;
     this.labelAll();
   }
 

@@ -22,9 +22,11 @@ export class CoachSettings {
     this.file = new StateFile(path);
   }
 
-  /** The accounts the player chose as their own, or null without a choice. */
-  getMyIdentities(): string[] | null {
-    const { myIdentities, primaryIdentity } = this.file.read();
+  /** The accounts the player chose as their own; null without a choice, undefined while it can't be read. */
+  getMyIdentities(): string[] | null | undefined {
+    const saved = this.file.readNow();
+    if (!saved) return undefined;
+    const { myIdentities, primaryIdentity } = saved;
     if (myIdentities === undefined && typeof primaryIdentity === 'string') return [primaryIdentity];
     return Array.isArray(myIdentities) ? texts(myIdentities) : null;
   }
