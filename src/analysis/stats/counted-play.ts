@@ -26,6 +26,8 @@ export interface CountedPlay {
   ball: Positions;
   /** 1 for every frame with the score level. */
   level: Uint8Array;
+  /** 1 for the seconds that lead to a goal. */
+  beforeGoal: Uint8Array;
 }
 
 export function countedPlay(timeline: MatchTimeline, options: StatsOptions): CountedPlay {
@@ -41,6 +43,7 @@ export function countedPlay(timeline: MatchTimeline, options: StatsOptions): Cou
     secondsOf: framesOf.map(ofPlayer => secondsIn(ofPlayer, dt)),
     ball: lastSeenBall(timeline),
     level: levelScore(frameCount, goals),
+    beforeGoal: framesBeforeGoals(timeline),
   };
 }
 
@@ -84,6 +87,19 @@ function lastSeenBall({ frameCount, ball }: MatchTimeline): Positions {
     z[frame] = z[frame - 1];
   }
   return { x, y, z };
+}
+
+/** Seconds before a goal in which the scorers are on their way, and the others beaten. */
+const GOAL_LEAD = 5;
+
+function framesBeforeGoals({ frameCount, time, goals }: MatchTimeline): Uint8Array {
+  const before = new Uint8Array(frameCount);
+  for (const goal of goals) {
+    for (let frame = goal.frame; frame >= 0 && time[goal.frame] - time[frame] <= GOAL_LEAD; frame--) {
+      before[frame] = 1;
+    }
+  }
+  return before;
 }
 
 function levelScore(frameCount: number, goals: readonly Goal[]): Uint8Array {

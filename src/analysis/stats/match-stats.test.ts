@@ -147,7 +147,7 @@ describe('positioning', () => {
     const timeline = madeTimeline(8 * SECOND, {
       clock: since(2, 150, 151),
       overtimeFrame: 6 * SECOND,
-      goals: [{ frame: 4 * SECOND, team: 0, scorer: null }],
+      goals: [{ frame: 6 * SECOND, team: 0, scorer: null }],
       ball: { y: -50, present: since(0, 0, 1) },
       players: [{ team: 1, y: since(5, 200, -200) }],
     });
@@ -158,7 +158,8 @@ describe('positioning', () => {
     expect(computeMatchStats(timeline).players[0].positioning).toMatchObject({
       timeBehindBall: 3,
       timeInFrontOfBall: 5,
-      timeLevelScore: 4,
+      timeLevelScore: 6,
+      // Only the first second: the others led to the goal.
       pctBehindBallLevelScore: 0,
       pctBehindBallFirstHalf: 0,
       pctBehindBallSecondHalf: 0.25,

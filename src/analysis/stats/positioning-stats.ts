@@ -33,6 +33,7 @@ export type PositioningStats = {
   pctOffensiveHalf: number;
   pctBehindBall: number;
   timeLevelScore: number;
+  /** Without the seconds that lead to a goal. */
   pctBehindBallLevelScore?: number;
   /** The halves of the regular playing time. */
   pctBehindBallFirstHalf?: number;
@@ -146,7 +147,8 @@ function behindBall(timeline: MatchTimeline, play: CountedPlay, player: number) 
   let behind = 0;
   let inFront = 0;
   let levelTime = 0;
-  let levelBehind = 0;
+  let openTime = 0;
+  let openBehind = 0;
   let firstHalfTime = 0;
   let firstHalfBehind = 0;
   let secondHalfTime = 0;
@@ -158,7 +160,11 @@ function behindBall(timeline: MatchTimeline, play: CountedPlay, player: number) 
     inFront += step - behindStep;
     if (play.level[frame]) {
       levelTime += step;
-      levelBehind += behindStep;
+      // Who concedes was mostly in front of the ball just before: that follows from the goal, not the other way.
+      if (!play.beforeGoal[frame]) {
+        openTime += step;
+        openBehind += behindStep;
+      }
     }
     if (!live[frame] || frame >= overtimeFrame) continue;
     if (clock[frame] > HALF_TIME_CLOCK) {
@@ -176,7 +182,7 @@ function behindBall(timeline: MatchTimeline, play: CountedPlay, player: number) 
     timeLevelScore: levelTime,
     pctBehindBall: share(behind, seconds),
     pctInFrontOfBall: share(inFront, seconds),
-    pctBehindBallLevelScore: measuredShare(levelBehind, levelTime),
+    pctBehindBallLevelScore: measuredShare(openBehind, openTime),
     pctBehindBallFirstHalf: measuredShare(firstHalfBehind, firstHalfTime),
     pctBehindBallSecondHalf: measuredShare(secondHalfBehind, secondHalfTime),
   };
