@@ -53,7 +53,9 @@ const WORKER = `
   const { basename } = require('node:path');
   const release = workerData.wasm.at(-1);
 
-  parentPort.on('message', ({ filePath }) => {
+  parentPort.on('message', job => {
+    if (job === 'end') return parentPort.close();
+    const { filePath } = job;
     const { size, mtimeMs } = statSync(filePath);
     const bytes = readFileSync(filePath);
     const hash = createHash('sha256').update(bytes).digest('hex');

@@ -57,6 +57,8 @@ export interface FrameWork {
 
 /** What a worker sends once it has loaded; every later message answers a job. */
 export const WORKER_READY = 'ready';
+/** What a worker gets in place of a job when there is none left. */
+export const NO_MORE_JOBS = 'end';
 
 const MIB = 1024 * 1024;
 export const MAX_REPLAY_BYTES = 20 * MIB;

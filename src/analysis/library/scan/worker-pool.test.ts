@@ -1,11 +1,14 @@
-import { describe, expect, it } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { describe, expect, it, vi } from 'vitest';
 import type { JobResult } from './replay-jobs';
 import { type RunOptions, runJobs, type ScanControl } from './worker-pool';
 
 /** A worker that does with a job what its file is called. */
 const WORKER = `
   const { parentPort, workerData } = require('node:worker_threads');
-  parentPort.on('message', async ({ filePath }) => {
+  parentPort.on('message', async job => {
+    if (job === 'end') return parentPort.close();
+    const { filePath } = job;
     if (filePath === 'hangs') return;
     if (filePath === 'throws') throw new Error('out of luck');
     if (filePath === 'exits') process.exit(3);
@@ -76,6 +79,29 @@ describe('worker pool', () => {
     await expect(run(['a'], { limits: { startTimeoutMs: 50 } }, silent)).rejects.toThrow(
       'did not load within 0 s',
     );
+  });
+
+  it('gives up when the system has no room for a thread', async () => {
+    const wasm = Symbol('not to be handed over') as unknown as Uint8Array;
+    const starting = run(['a'], { worker: { source: WORKER, wasm }, limits: { retryMs: 1 } });
+    await expect(starting).rejects.toThrow('analysis worker failed to start (3 attempts): Symbol');
+  });
+
+  it('lets an idle worker end by itself, and terminates it when it does not', async () => {
+    const ended = new Uint8Array(new SharedArrayBuffer(1));
+    const atExit = `process.on('exit', () => Atomics.store(workerData.wasm, 0, 1));`;
+    await run(['a'], { worker: { source: WORKER + atExit, wasm: ended } });
+    await vi.waitFor(() => expect(ended[0]).toBe(1));
+
+    const beats = new Uint8Array(new SharedArrayBuffer(1));
+    const stays = `setInterval(() => Atomics.add(workerData.wasm, 0, 1), 1);`;
+    const limits = { endTimeoutMs: 100 };
+    await run(['a'], { worker: { source: WORKER + stays, wasm: beats }, limits });
+    await vi.waitFor(async () => {
+      const [before] = beats;
+      await sleep(50);
+      expect(beats[0]).toBe(before);
+    });
   });
 
   it('starts no thread without verified code where that is required', async () => {

@@ -3,7 +3,7 @@
 import { dirname, join, resolve } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
-import { type JobResult, type ReplayJob, runReplayJob, WORKER_READY } from './replay-jobs';
+import { type JobResult, NO_MORE_JOBS, type ReplayJob, runReplayJob, WORKER_READY } from './replay-jobs';
 
 /** The worker's code, as the start-up found it intact. */
 export interface VerifiedWorkerCode {
@@ -47,9 +47,19 @@ export interface RunLimits {
   jobTimeoutMs: number;
   /** How often a run that waits for the game asks whether it was cancelled. */
   pausedCheckMs: number;
+  /** How long a worker without a job may take to end. */
+  endTimeoutMs: number;
+  /** How long a thread that the system had no room for is waited with. */
+  retryMs: number;
 }
 
-const RUN_LIMITS: RunLimits = { startTimeoutMs: 60_000, jobTimeoutMs: 120_000, pausedCheckMs: 1_000 };
+const RUN_LIMITS: RunLimits = {
+  startTimeoutMs: 60_000,
+  jobTimeoutMs: 120_000,
+  pausedCheckMs: 1_000,
+  endTimeoutMs: 10_000,
+  retryMs: 1_000,
+};
 /** Start failures in a row that end a run: the next worker wouldn't start either. */
 const MAX_START_FAILURES = 3;
 const WORKER_HEAP_MB = 1024;
@@ -94,7 +104,8 @@ async function whenAllowed(options: RunOptions, allowed: () => number): Promise<
 }
 
 interface LiveWorker {
-  thread: Worker;
+  /** Null when the system had no room for one. */
+  thread: Worker | null;
   /** It has reported ready: from now on its end is a crash, not a failed start. */
   online: boolean;
   job: ReplayJob | null;
@@ -153,7 +164,7 @@ class PoolRun {
   private start(): void {
     const { startTimeoutMs } = this.limits;
     const worker: LiveWorker = {
-      thread: startThread(this.options),
+      thread: null,
       online: false,
       job: null,
       timer: setTimeout(
@@ -162,6 +173,13 @@ class PoolRun {
       ),
     };
     this.live.add(worker);
+    try {
+      worker.thread = startThread(this.options);
+    } catch (error) {
+      clearTimeout(worker.timer);
+      worker.timer = setTimeout(() => this.lose(worker, (error as Error).message), this.limits.retryMs);
+      return;
+    }
     worker.thread
       .on('message', message => this.hear(worker, message))
       .on('messageerror', error => this.lose(worker, error.message))
@@ -171,9 +189,9 @@ class PoolRun {
 
   private hear(worker: LiveWorker, message: JobResult | typeof WORKER_READY): void {
     if (!this.live.has(worker)) return;
+    this.startFailures = 0;
     if (message === WORKER_READY) {
       worker.online = true;
-      this.startFailures = 0;
     } else {
       worker.job = null;
       this.report(message);
@@ -186,7 +204,7 @@ class PoolRun {
     if (!this.live.has(worker)) return;
     clearTimeout(worker.timer);
     if (this.isOver() || this.live.size > this.allowed()) {
-      this.stop(worker);
+      this.end(worker);
       this.fill();
       return;
     }
@@ -194,17 +212,17 @@ class PoolRun {
     const { jobTimeoutMs } = this.limits;
     worker.job = job;
     worker.timer = setTimeout(() => {
-      this.stop(worker);
+      this.end(worker);
       this.report(failedJob(job, `timed out after ${seconds(jobTimeoutMs)} s`));
       this.fill();
     }, jobTimeoutMs);
-    worker.thread.postMessage(job);
+    worker.thread!.postMessage(job);
   }
 
   /** A worker is gone, or as good as gone. */
   private lose(worker: LiveWorker, reason: string): void {
     if (!this.live.has(worker)) return;
-    this.stop(worker);
+    this.end(worker);
     if (worker.job) this.report(failedJob(worker.job, `worker crashed: ${reason}`));
     if (!worker.online && ++this.startFailures >= MAX_START_FAILURES) {
       const attempts = `${this.startFailures} attempts`;
@@ -222,16 +240,27 @@ class PoolRun {
     }
   }
 
-  private stop(worker: LiveWorker): void {
+  /**
+   * A worker without a job ends by itself. To terminate a thread right after its answer can abort the whole
+   * process, or leave the thread hanging.
+   */
+  private end(worker: LiveWorker): void {
+    const { thread, job, timer } = worker;
     this.live.delete(worker);
-    clearTimeout(worker.timer);
-    void worker.thread.terminate();
+    clearTimeout(timer);
+    if (!thread) return;
+    if (job) {
+      void thread.terminate();
+      return;
+    }
+    const endTimer = setTimeout(() => thread.terminate(), this.limits.endTimeoutMs).unref();
+    thread.once('exit', () => clearTimeout(endTimer)).postMessage(NO_MORE_JOBS);
   }
 
   private settle(answer: () => void): void {
     this.settled = true;
     this.stopListening?.();
-    for (const worker of this.live) this.stop(worker);
+    for (const worker of this.live) this.end(worker);
     answer();
   }
 }
