@@ -5,8 +5,8 @@ import { detectAerials } from './aerials';
 import { detectAirDribbles } from './air-dribbles';
 import { findFlights } from './flights';
 
-const JUMP = 10;
-const LANDING = 3 * SECOND;
+const JUMP = 20;
+const LANDING = JUMP + 3 * SECOND;
 const FLYER = 0;
 const FOE = 1;
 
@@ -70,19 +70,16 @@ describe('an aerial', () => {
     expect(aerials(plan)).toMatchObject(found);
   });
 
-  test('is no flight away from a ball beside the wall', () => {
-    const timeline = madeTimeline(SECOND, {
+  test.each([
+    ['no miss after a hit off the wall', JUMP - 5, 0],
+    ['a miss otherwise', JUMP - 15, 1],
+  ])('is %s', (_, hit, count) => {
+    const timeline = madeTimeline(2 * SECOND, {
       ball: { x: 3900, z: 700 },
-      players: [
-        {
-          x: frame => (frame < JUMP ? 4079 : 3950 - 10 * frame),
-          z: 700,
-          roll: -Math.PI / 2,
-          yaw: Math.PI / 2,
-        },
-      ],
+      players: [{ x: frame => (frame < JUMP ? 4079 : 3950), z: 700, roll: -Math.PI / 2, yaw: Math.PI / 2 }],
+      touches: [{ player: 0, frame: hit }],
     });
-    expect(detectAerials(timeline, findFlights(timeline, 0))).toEqual([]);
+    expect(detectAerials(timeline, findFlights(timeline, 0))).toHaveLength(count);
   });
 });
 

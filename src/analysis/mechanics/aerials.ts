@@ -5,7 +5,10 @@ import type { Attempt } from './attempt';
 import type { Flight } from './flights';
 import { AERIAL_BALL_Z, AERIAL_CAR_Z, AERIAL_REACH } from './mechanic-rules';
 import { attemptOutcome, type Outcome } from './outcome';
-import { touchesIn } from './touch-search';
+import { isTouchedAround, touchesIn } from './touch-search';
+
+/** Seconds from a hit off a wall to leaving the wall. */
+const TAKEOFF_HIT = 0.3;
 
 const MISSED: Outcome = { result: 'failed', beaten: 0, defenders: 0, payoff: 'missed' };
 
@@ -22,8 +25,7 @@ export function detectAerials(timeline: MatchTimeline, flights: readonly Flight[
     if (frame === null) return [];
     const away = distance(car, ball, frame);
     if (!hit && away > AERIAL_REACH) return [];
-    // Who jumps off a wall beside the ball and away from it doesn't fly for it.
-    if (!hit && launch === 'wall' && away >= distance(car, ball, start)) return [];
+    if (!hit && isAfterWallHit(timeline, flight, away)) return [];
     const outcome = hit ? attemptOutcome(timeline, player, frame, frame) : MISSED;
     return {
       id: 'P1',
@@ -43,6 +45,16 @@ export function detectAerials(timeline: MatchTimeline, flights: readonly Flight[
       },
     };
   });
+}
+
+/** Whether the player has just hit the ball off the wall, and it only gets away: that is no miss. */
+function isAfterWallHit(timeline: MatchTimeline, { player, start, launch }: Flight, closest: number) {
+  const { players, ball } = timeline;
+  return (
+    launch === 'wall' &&
+    closest >= distance(players[player], ball, start) &&
+    isTouchedAround(timeline, start, TAKEOFF_HIT, other => other === player)
+  );
 }
 
 function closestFrame(
