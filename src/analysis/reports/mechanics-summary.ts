@@ -165,7 +165,7 @@ class MechanicSum {
   }
 }
 
-function summaryEvent({ id, playedAt, localTime }: MatchMeta, event: MechanicEvent): SummaryEvent {
+export function summaryEvent({ id, playedAt, localTime }: MatchMeta, event: MechanicEvent): SummaryEvent {
   const { time, success, confidence, details } = event;
   const clock = typeof details.clock === 'number' ? details.clock : 0;
   return { matchId: id, playedAt, localTime, time, clock, success, confidence, details };

@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { MECHANIC_IDS, type MechanicId } from '../../mechanics/definitions';
+import { countAttempts, type MechanicEvent, type MechanicStats } from '../../mechanics/mechanics-report';
+import { madeGame } from '../../reports/made-games';
+import { type FailureMode, failureModeOf } from './failures';
+import { rankWeaknesses } from './weaknesses';
+
+type Sketch = [id: MechanicId, player: number, success: boolean | null, details?: MechanicEvent['details']];
+
+/** A match of "me" and two others, of whom the last has no mechanics. */
+function match(
+  playedAt: number,
+  attempts: Sketch[],
+  { touches = 0, impact = 0, speeds = [] as number[] } = {},
+) {
+  const events = attempts.map(([id, playerId, success, details = {}], time) => ({
+    ...{ id, playerId, success, details, time, frame: time, confidence: 1 },
+  }));
+  const statsOf = (player: number) =>
+    Object.fromEntries(
+      MECHANIC_IDS.map((id): [MechanicId, MechanicStats] => [
+        id,
+        {
+          ...countAttempts(events.filter(event => event.id === id && event.playerId === player)),
+          ...(id === 'G15' && { quality: speeds[player] ?? null }),
+        },
+      ]),
+    );
+  const mechanics = {
+    ...{ version: 6, events, players: [statsOf(0), statsOf(1), {}], unavailable: [] },
+    baseline: [{ touches, impact, goals: 0, goalImpacts: 0 }],
+  };
+  return { ...madeGame({ playedAt }), mechanics } as MatchAnalysis;
+}
+
+function times(count: number, ...attempt: Sketch): Sketch[] {
+  return Array(count).fill(attempt);
+}
+
+async function standingOf(id: MechanicId, matches: MatchAnalysis[]) {
+  const { standings } = await rankWeaknesses(matches);
+  return standings.find(standing => standing.id === id)!;
+}
+
+test('names the three mechanics that cost the player most, against the others of the same matches', async () => {
+  const weakAt = (id: MechanicId, tries: number) => [
+    ...times(tries, id, 0, false),
+    ...times(tries, id, 0, true),
+    ...times(tries * 2, id, 1, true),
+    // Whoever has no mechanics in this match can't be compared with.
+    ...times(99, id, 2, false),
+  ];
+  const matches = [1, 2].map(day =>
+    match(day, [
+      ...weakAt('V1', 10),
+      ...weakAt('V5', 40),
+      ...weakAt('V7', 20),
+      ...weakAt('G10', 20),
+      ...times(9, 'V5', 0, null),
+    ]),
+  );
+  const { games, standings, weakest } = await rankWeaknesses([...matches, madeGame({ mePlayer: null })]);
+  expect(games).toBe(2);
+  expect(standings.map(({ id }) => id)).toEqual(MECHANIC_IDS);
+  expect(weakest.map(({ id }) => id)).toEqual(['V5', 'V7', 'G10']);
+  expect(weakest[0]).toMatchObject({
+    ...{ games: 2, attempts: 178, known: 160, successes: 80, rate: 0.5, ref: { rate: 1, n: 160 } },
+    ...{ attemptsPerGame: 89, gap: 0.5, cost: 89 * 0.5 },
+  });
+});
+
+test.each<[string, MatchAnalysis, expected: object]>([
+  ['19 attempts are too few', match(1, times(19, 'S1', 0, false), { touches: 300 }), { status: 'too-few' }],
+  [
+    '199 other touches are too few',
+    match(1, times(20, 'S1', 0, false), { touches: 199, impact: 99 }),
+    { status: 'no-reference', ref: { n: 199 } },
+  ],
+  [
+    '20 attempts and 200 touches are enough',
+    match(1, times(20, 'S1', 0, false), { touches: 200, impact: 100 }),
+    { status: 'weak', ref: { rate: 0.5, n: 200 } },
+  ],
+  [
+    'better than the touches',
+    match(1, times(20, 'S1', 0, true), { touches: 200, impact: 100 }),
+    { status: 'not-below', cost: null },
+  ],
+])(
+  'a mechanic that shall beat a defender is held against all other touches: %s',
+  async (_, game, expected) => {
+    expect(await standingOf('S1', [game])).toMatchObject(expected);
+  },
+);
+
+test('speed is held against the others in each match, whatever is usual there', async () => {
+  // 20 differences with a mean of -0.1 and a standard deviation of 0.1.
+  const wobble = 0.1 * Math.sqrt(19 / 20);
+  const games = Array.from({ length: 20 }, (_, day) =>
+    match(day, [], { speeds: [0.4 + (day % 2 ? wobble : -wobble), 0.5] }),
+  );
+  const slow = await standingOf('G15', games);
+  expect(slow).toMatchObject({ status: 'weak', known: 20, ref: { rate: 0.5 } });
+  expect(slow.cost).toBeCloseTo(0.1);
+  expect(slow.range95!.map(end => end.toFixed(3))).toEqual(['-0.144', '-0.056']);
+  expect(await standingOf('G15', games.slice(1))).toMatchObject({ status: 'too-few', known: 19 });
+  const usual = games.map((_, day) => match(day, [], { speeds: [0.4, 0.39 + 0.02 * (day % 2)] }));
+  expect(await standingOf('G15', usual)).toMatchObject({ status: 'not-below' });
+});
+
+test('tells what goes wrong most often, with the latest examples', async () => {
+  const lost: Sketch = ['S1', 0, false, { result: 'failed', payoff: 'lost', clock: 12 }];
+  const unbeaten: Sketch = ['S1', 0, false, { result: 'no-impact', payoff: 'kept' }];
+  const standing = await standingOf('S1', [
+    match(2, [unbeaten, ['S1', 0, true], lost]),
+    match(1, [lost, unbeaten, lost, unbeaten]),
+  ]);
+  expect(standing.failures).toEqual([
+    { mode: 'lost-ball', count: 3, share: 0.5 },
+    { mode: 'nobody-beaten', count: 3, share: 0.5 },
+  ]);
+  expect(standing.examples.map(({ playedAt, eventIndex, clock }) => [playedAt, eventIndex, clock])).toEqual([
+    [2, 2, 12],
+    [1, 2, 12],
+    [1, 0, 12],
+  ]);
+});
+
+test.each<[MechanicId, MechanicEvent['details'], FailureMode]>([
+  ['V7', { outcome: 'nobody' }, 'loose-50'],
+  ['V7', { outcome: 'lost' }, 'lost-50'],
+  ['K3', { cancelled: false }, 'not-cancelled'],
+  ['K3', { cancelled: null }, 'slow-recovery'],
+  ['G10', { stayed: false }, 'flipped-over'],
+  ['X1', { result: 'no-touch', payoff: 'missed' }, 'flip-missed'],
+  ['P1', { result: 'failed', payoff: 'missed' }, 'missed-ball'],
+  ['P1', { result: 'failed', payoff: 'none' }, 'nobody-played'],
+  ['S2', { result: 'failed', payoff: 'none' }, 'shot-missed'],
+])('%s with %o: %s', (id, details, mode) => {
+  expect(failureModeOf({ id, success: false, details })).toBe(mode);
+  expect(failureModeOf({ id, success: null, details })).toBeNull();
+});

@@ -1,0 +1,207 @@
+// The player's weakest mechanics: the ones in which they clearly fall short, by what that costs them a game.
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { MECHANIC_DEFS, type MechanicDef, type MechanicId } from '../../mechanics/definitions';
+import type { MechanicEvent, MechanicsReport } from '../../mechanics/mechanics-report';
+import { mean } from '../../reports/aggregates';
+import { inTurns } from '../../reports/in-turns';
+import { byTime } from '../../reports/match-filter';
+import { meIn } from '../../reports/match-roles';
+import { type SummaryEvent, summaryEvent } from '../../reports/mechanics-summary';
+import { newcombeZ } from '../statistics/ranges';
+import { sampleOf } from '../statistics/tests-of-difference';
+import { type FailureMode, failureModeOf } from './failures';
+
+/** Known attempts, or measured games, before a mechanic is judged. */
+export const MIN_ATTEMPTS = 20;
+/** The player's touches outside all mechanics, before a mechanic is compared with them. */
+export const MIN_BASELINE_TOUCHES = 200;
+const MIN_LOBBY_ATTEMPTS = 20;
+const Z_95 = 1.96;
+const WEAKEST = 3;
+const EXAMPLES = 3;
+
+export interface WeaknessReport {
+  games: number;
+  /** The costliest first. */
+  weakest: MechanicStanding[];
+  /** In the order of `MECHANIC_DEFS`. */
+  standings: MechanicStanding[];
+}
+
+export interface MechanicStanding {
+  id: MechanicId;
+  /** Excluded are mechanics in which better players don't do better, or that aren't detected well enough. */
+  status: 'excluded' | 'too-few' | 'no-reference' | 'weak' | 'not-below';
+  /** The matches that can show the mechanic. */
+  games: number;
+  attempts: number;
+  /** The attempts whose success is known; of a measure, the matches that were measured. */
+  known: number;
+  successes: number;
+  /** Successes per known attempt; of a measure, its mean. */
+  rate: number | null;
+  attemptsPerGame: number | null;
+  ref: Reference | null;
+  /** How far the player is below the reference. */
+  gap: number | null;
+  /** Where the player's true distance from the reference lies, below 0 for worse. */
+  range95: [lo: number, hi: number] | null;
+  /** Of a weak mechanic: successes lost a game, or a measure's gap. */
+  cost: number | null;
+  /** The most frequent first. */
+  failures: { mode: FailureMode; count: number; share: number }[];
+  /** The latest failures of the most frequent mode, the newest first. */
+  examples: FailureExample[];
+  /** Of speed flips that were cancelled: seconds until the wheels are down. */
+  recovery?: { mean: number; n: number };
+}
+
+/** What the player is held against: their own other touches, or the other players of the same matches. */
+export interface Reference {
+  rate: number;
+  /** How many touches, attempts or matches it comes from. */
+  n: number;
+}
+
+export interface FailureExample extends SummaryEvent {
+  failureMode: FailureMode;
+  /** The attempt's place among the match's mechanic events. */
+  eventIndex: number;
+}
+
+export async function rankWeaknesses(matches: readonly MatchAnalysis[]): Promise<WeaknessReport> {
+  const tallies = new Map(MECHANIC_DEFS.map(def => [def.id, new MechanicTally(def)]));
+  const touches = { known: 0, successes: 0 };
+  let games = 0;
+  const mine = matches.filter(match => meIn(match) && !match.unsupportedMode).sort(byTime);
+  for await (const { meta, mechanics } of inTurns(mine)) {
+    if (!mechanics) continue;
+    games++;
+    const me = meta.mePlayer!;
+    const baseline = mechanics.baseline?.[me];
+    touches.known += baseline?.touches ?? 0;
+    touches.successes += baseline?.impact ?? 0;
+    for (const tally of tallies.values()) tally.addMatch(mechanics, me);
+    for (const [eventIndex, event] of mechanics.events.entries()) {
+      if (event.success === null || !mechanics.players[me][event.id]) continue;
+      const tally = tallies.get(event.id)!;
+      if (event.playerId === me) tally.addOwn(event, { ...summaryEvent(meta, event), eventIndex });
+      else if (mechanics.players[event.playerId]?.[event.id]) count(tally.lobby, event);
+    }
+  }
+  const standings = [...tallies.values()].map(tally => tally.standing(touches));
+  const weakest = standings.filter(({ status }) => status === 'weak').sort((a, b) => b.cost! - a.cost!);
+  return { games, weakest: weakest.slice(0, WEAKEST), standings };
+}
+
+interface Attempts {
+  known: number;
+  successes: number;
+}
+
+function count(attempts: Attempts, { success }: MechanicEvent): void {
+  attempts.known++;
+  if (success) attempts.successes++;
+}
+
+/** One mechanic over all matches, the oldest first. */
+class MechanicTally {
+  readonly lobby: Attempts = { known: 0, successes: 0 };
+  private readonly own: Attempts = { known: 0, successes: 0 };
+  private games = 0;
+  private attempts = 0;
+  /** A measure of the player and of the others, match by match. */
+  private readonly measured: { mine: number; others: number }[] = [];
+  private readonly recoveries: number[] = [];
+  private readonly failures = new Map<FailureMode, { count: number; latest: FailureExample[] }>();
+
+  constructor(private readonly def: MechanicDef) {}
+
+  addMatch({ players }: MechanicsReport, me: number): void {
+    const { id } = this.def;
+    const own = players[me][id];
+    if (!own) return;
+    this.games++;
+    this.attempts += own.attempts;
+    const others = players.flatMap((player, index) => (index === me ? [] : (player[id]?.quality ?? [])));
+    if (typeof own.quality === 'number' && others.length > 0) {
+      this.measured.push({ mine: own.quality, others: mean(others)! });
+    }
+  }
+
+  addOwn(event: MechanicEvent, example: Omit<FailureExample, 'failureMode'>): void {
+    count(this.own, event);
+    const { cancelled, landedAfter } = event.details;
+    if (event.id === 'K3' && cancelled !== false && typeof landedAfter === 'number') {
+      this.recoveries.push(landedAfter);
+    }
+    const failureMode = failureModeOf(event);
+    if (!failureMode) return;
+    const { count: before = 0, latest = [] } = this.failures.get(failureMode) ?? {};
+    this.failures.set(failureMode, {
+      count: before + 1,
+      latest: [{ ...example, failureMode }, ...latest].slice(0, EXAMPLES),
+    });
+  }
+
+  standing(touches: Attempts): MechanicStanding {
+    const { attempts, def, games, own, recoveries } = this;
+    const failed = own.known - own.successes;
+    const failures = [...this.failures].sort(
+      ([modeA, a], [modeB, b]) => b.count - a.count || (modeA < modeB ? -1 : 1),
+    );
+    const standing: MechanicStanding = {
+      id: def.id,
+      status: 'too-few',
+      ...{ games, attempts, ...own },
+      rate: own.known > 0 ? own.successes / own.known : null,
+      attemptsPerGame: games > 0 ? attempts / games : null,
+      ...{ ref: null, gap: null, range95: null, cost: null },
+      failures: failures.map(([mode, { count }]) => ({ mode, count, share: count / failed })),
+      examples: failures[0]?.[1].latest ?? [],
+      ...(recoveries.length > 0 && { recovery: { mean: mean(recoveries)!, n: recoveries.length } }),
+    };
+    if (def.confidence === 'low' || def.verdict === false) return { ...standing, status: 'excluded' };
+    if (def.kind === 'measure') return { ...standing, ...this.measureStanding() };
+    return { ...standing, ...this.attemptStanding(touches) };
+  }
+
+  /** What is good differs from rank to rank, so the others of the same match are the measure. */
+  private measureStanding(): Partial<MechanicStanding> {
+    const { def, measured } = this;
+    const n = measured.length;
+    if (n === 0) return {};
+    const sign = def.measure!.higherIsBetter ? 1 : -1;
+    const ahead = sampleOf(measured.map(({ mine, others }) => sign * (mine - others)));
+    const standing = {
+      known: n,
+      rate: mean(measured.map(({ mine }) => mine)),
+      ref: { rate: mean(measured.map(({ others }) => others))!, n },
+    };
+    if (n < MIN_ATTEMPTS) return standing;
+    const half = Z_95 * Math.sqrt(ahead.variance / n);
+    return { ...standing, ...judged(ahead.mean, [ahead.mean - half, ahead.mean + half], 1) };
+  }
+
+  private attemptStanding(touches: Attempts): Partial<MechanicStanding> {
+    const { attempts, def, games, lobby, own } = this;
+    if (own.known < MIN_ATTEMPTS) return {};
+    const [others, enough] = def.impact ? [touches, MIN_BASELINE_TOUCHES] : [lobby, MIN_LOBBY_ATTEMPTS];
+    if (others.known === 0) return { status: 'no-reference' };
+    const ref = { rate: others.successes / others.known, n: others.known };
+    if (others.known < enough) return { status: 'no-reference', ref };
+    const range = newcombeZ(own.successes, own.known, others.successes, others.known, Z_95);
+    return { ref, ...judged(own.successes / own.known - ref.rate, range, attempts / games) };
+  }
+}
+
+/** `ahead` is the player's lead over the reference, `weight` how often a game that counts. */
+function judged(ahead: number, range95: [number, number], weight: number): Partial<MechanicStanding> {
+  const isWeak = range95[1] < 0;
+  return {
+    status: isWeak ? 'weak' : 'not-below',
+    gap: -ahead,
+    range95,
+    cost: isWeak ? -ahead * weight : null,
+  };
+}
