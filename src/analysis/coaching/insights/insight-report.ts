@@ -13,7 +13,7 @@ import { type LossSpecificSummary, lossSpecificTips } from './loss-tips';
 import { type RankOptions, withRanks } from './rank-comparisons';
 import { levelCandidates } from './rank-tips';
 import { scheduleCandidates } from './schedule-tips';
-import { TEAM_RULES, teamRuleCandidate } from './team-tips';
+import { keepTeamHabits, TEAM_RULES, teamRuleCandidate } from './team-tips';
 import { gamesForTrends, TREND_STATS, trendCandidate } from './trend-tips';
 import type { ResultGame } from './win-rate-tests';
 
@@ -49,6 +49,7 @@ export async function insightReport(
   const mine = games.filter(rolesOf);
   // The rules go through these games dozens of times.
   await keepNumbers(mine, lossSpecific ? 'live' : 'match');
+  await keepTeamHabits(mine);
   const found = lossSpecific
     ? await lossSpecificTips(mine)
     : await significantTips(mine, resultGames ?? mine, rank);

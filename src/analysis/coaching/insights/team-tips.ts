@@ -1,6 +1,7 @@
 // Tips from holding the player's team against the other team of the same games.
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { StatRow } from '../../reports/aggregates';
+import { inTurns } from '../../reports/in-turns';
 import { rolesOf } from '../../reports/match-roles';
 import type { TeamCoachStats } from '../../stats/coach-stats';
 import { compare, comparison, fill, inMode } from './comparison-tips';
@@ -34,12 +35,25 @@ export const TEAM_RULES: readonly TeamRule[] = [
 export const TEAM_RULE_WEIGHT = 0.6;
 const MIN_TEAM_GAP = 0.15;
 
+type TeamHabits = readonly (TeamCoachStats | undefined)[];
+
+const HABITS = new WeakMap<MatchAnalysis, TeamHabits>();
+
+/** The library keeps the teams packed, and every rule asks for them again. */
+export async function keepTeamHabits(games: readonly MatchAnalysis[]): Promise<void> {
+  for await (const game of inTurns(games)) if (!HABITS.has(game)) HABITS.set(game, habitsOf(game));
+}
+
+function habitsOf(game: MatchAnalysis): TeamHabits {
+  return HABITS.get(game) ?? game.teams.map(({ coach }) => coach);
+}
+
 /** The player's team as "me", the other one as the opponents. */
 export function teamRuleRows(games: readonly MatchAnalysis[], field: keyof TeamCoachStats): StatRow[] {
   return inMode(games, 'teams').flatMap(game => {
     const { id: matchId, playedAt, result, standardArena } = game.meta;
     const team = rolesOf(game)?.me.team;
-    const [blue, orange] = game.teams.map(({ coach }) => coach?.[field]);
+    const [blue, orange] = habitsOf(game).map(coach => coach?.[field]);
     if (!standardArena || team === undefined || blue === undefined || orange === undefined) return [];
     const [me, opponents] = team === 0 ? [blue, orange] : [orange, blue];
     return [{ matchId, playedAt, result, me, teammates: null, opponents }];

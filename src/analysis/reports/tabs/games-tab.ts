@@ -62,8 +62,16 @@ function sidesOf(game: MatchAnalysis): Record<Side, StatRecord[]> | null {
   const roles = rolesOf(game);
   if (!roles) return null;
   const { me, teammates, opponents } = roles;
-  const [own, other] = [game.teams[me.team], game.teams[1 - me.team]];
-  return { me: [me], teammates, opponents, 'my-team': [own], 'opponent-team': [other] };
+  return {
+    ...{ me: [me], teammates, opponents },
+    // Looked up only for the tables of teams: the library keeps them packed.
+    get 'my-team'() {
+      return [game.teams[me.team]];
+    },
+    get 'opponent-team'() {
+      return [game.teams[1 - me.team]];
+    },
+  };
 }
 
 async function padMaps(games: readonly MatchAnalysis[]): Promise<PadMapEntry[]> {
