@@ -4,6 +4,7 @@ import { closeSync, constants, fstatSync, openSync, readSync, renameSync } from 
 import { type FileHandle, open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isFileInUse, RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
+import { isOutdated } from './lock-file';
 
 const LINE_FEED = 10;
 
@@ -82,7 +83,7 @@ async function createLock(lock: string): Promise<boolean> {
     return true;
   } catch {}
   try {
-    if (Date.now() - (await stat(lock)).mtimeMs < LOCK_STALE_AFTER_MS) return false;
+    if (!isOutdated((await stat(lock)).mtimeMs, LOCK_STALE_AFTER_MS)) return false;
     await rm(lock);
     await (await open(lock, 'wx')).close();
     return true;

@@ -42,6 +42,7 @@ describe('a lock left behind is taken over', () => {
     ['with an impossible process id', '-5', 0, {}],
     ['of a process that is gone', `${COACH}`, 0, { isAlive: () => false }],
     ['of a holder silent for over three minutes', `${COACH}`, 181_000, {}],
+    ['dated ahead, as the clock was set back', `${COACH}`, -3_600_000, {}],
     ['from before the last boot', `${COACH}`, 60_000, { bootTimeMs: Date.now() - 30_000 }],
   ])('%s', (_, content, ageMs, surroundings) => {
     acquireAs(COACH).release();
@@ -64,8 +65,11 @@ test('a process clearing a stale lock is waited for, unless it died at it', () =
   leaveLock(lockPath, 'abc', 0);
   leaveLock(`${lockPath}.takeover`, `${COACH}`, 2_000);
   expect(() => acquireAs(UPLOADER)).toThrow(/^Timed out acquiring .*another uploader may be starting\.$/);
-  leaveLock(`${lockPath}.takeover`, `${COACH}`, 11_000);
-  expect(acquireAs(UPLOADER).heartbeat()).toBe('ok');
+  for (const ageMs of [11_000, -3_600_000]) {
+    leaveLock(lockPath, 'abc', 0);
+    leaveLock(`${lockPath}.takeover`, `${COACH}`, ageMs);
+    expect(acquireAs(UPLOADER).heartbeat()).toBe('ok');
+  }
 });
 
 test('several locks are taken together or not at all', () => {

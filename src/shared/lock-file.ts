@@ -66,7 +66,7 @@ export function acquireLock(lockPath: string, surroundings: Partial<LockSurround
     !(lock.pid > 0) ||
     lock.pid === pid ||
     lock.mtimeMs < bootTimeMs ||
-    now() - lock.mtimeMs > DEFAULT_LOCK_STALE_AFTER_MS ||
+    isOutdated(lock.mtimeMs, DEFAULT_LOCK_STALE_AFTER_MS, now()) ||
     !isAlive(lock.pid);
 
   mkdirSync(dirname(lockPath), { recursive: true });
@@ -129,6 +129,11 @@ function lockHandle(lockPath: string, pid: number, now: () => number): LockHandl
   };
 }
 
+/** A time that lies ahead is from before the clock was set back, which says as little as a time long ago. */
+export function isOutdated(mtimeMs: number, afterMs: number, now = Date.now()): boolean {
+  return Math.abs(now - mtimeMs) > afterMs;
+}
+
 interface LockState {
   content: string;
   /** NaN when the file doesn't begin with a number. */
@@ -165,7 +170,8 @@ function clearStaleLock(
   const takeover = `${lockPath}.takeover`;
   if (!createExclusive(takeover, String(pid))) {
     const since = statSync(takeover, { throwIfNoEntry: false })?.mtimeMs;
-    if (since !== undefined && now() - since > TAKEOVER_STALE_AFTER_MS) rmSync(takeover, { force: true });
+    if (since !== undefined && isOutdated(since, TAKEOVER_STALE_AFTER_MS, now()))
+      rmSync(takeover, { force: true });
     return false;
   }
   try {

@@ -216,6 +216,8 @@ describe('compaction', () => {
     for (const [ageSeconds, compacts] of [
       [55, false],
       [61, true],
+      // Left before the clock was set back.
+      [-3_600, true],
     ] as const) {
       writeFileSync(lock, '');
       utimesSync(lock, Date.now() / 1000, Date.now() / 1000 - ageSeconds);
