@@ -223,7 +223,8 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
       "you don't flip but touch the ball again with the reset in hand, those touches are judged. A reset you never " +
       'use is "not used". Resets that come out of a 50/50 or a kickoff are accidental and not counted. Every ' +
       'counted reset is an attempt, so resets not used or used away from the ball are in the rate and in its ' +
-      `comparison with your other touches. ${IMPACT_RULE}`,
+      `comparison with your other touches. ${IMPACT_RULE} Judged from the reset on: when the touch that gives it ` +
+      'already scores, that goal counts.',
     extras: [
       { key: 'carResets', label: 'Resets from another car', unit: 'per-game' },
       {
