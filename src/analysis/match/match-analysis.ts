@@ -31,6 +31,7 @@ export interface MatchAnalysis {
   gameTimeline?: GameTimelineSummary;
   /** Absent for a mode that is not analysed further. */
   mechanics?: MechanicsReport;
+  accountability?: AccountabilityReport;
   /** Packed while the library holds the match, and unpacked at every reading. */
   heatmaps: MatchHeatmaps;
   /** What the player should know about the quality of this analysis. */
@@ -39,6 +40,23 @@ export interface MatchAnalysis {
   moduleWarnings?: ModuleWarning[];
   /** The name of a game mode that is not analysed further. */
   unsupportedMode?: string;
+}
+
+/** Who had which part in the goals. */
+export interface AccountabilityReport {
+  players: PlayerAccountability[];
+}
+
+export interface PlayerAccountability {
+  /** Index into the match's players. */
+  player: number;
+  mistakes: AccountabilityMistake[];
+}
+
+export interface AccountabilityMistake {
+  type: 'double-commit' | 'lost-fifty' | 'ahead-of-ball' | 'low-boost-last-man' | 'demoed';
+  /** More for one that led to a goal. */
+  weight: number;
 }
 
 export type AnalysisModule = 'gameTimeline' | 'track' | 'accountability' | 'mechanics';

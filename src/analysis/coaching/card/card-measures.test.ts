@@ -46,12 +46,25 @@ describe('the measures of the player card', () => {
       ['D2', 'impact'],
       ['V1', 'failed'],
     ];
-    expect(cardMeasures(game(600, attempts), 0)).toEqual({
+    const accountability: MatchAnalysis['accountability'] = {
+      players: [
+        {
+          player: 0,
+          mistakes: [
+            { type: 'double-commit', weight: 3 },
+            { type: 'ahead-of-ball', weight: 1 },
+            { type: 'low-boost-last-man', weight: 1 },
+            { type: 'lost-fifty', weight: 0.3 },
+          ],
+        },
+      ],
+    };
+    expect(cardMeasures({ ...game(600, attempts), accountability }, 0)).toEqual({
       ...{ avgSpeed: 1500, supersonic: 0.2, noBoostSpeed: 0.4 },
       ...{ shots: 2, beatShots: 0.5, goals: 1, assists: 0.5 },
       ...{ savesHeld: 0.5, clearsRelieved: 1, fiftiesWon: 1.5, concededLastBack: 0.5 },
       ...{ impactPlays: 1, wavedashes: 2.5, speedFlips: 0.25 },
-      ...{ decisionMistakes: null, lastManLeftNet: 0.1, behindBall: 0.7 },
+      ...{ decisionMistakes: 2.5, lastManLeftNet: 0.1, behindBall: 0.7 },
       ...{ failedShare: 2 / 6, aerialWhiffs: 0.5 },
     });
   });

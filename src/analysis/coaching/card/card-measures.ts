@@ -1,5 +1,5 @@
 // What the player card measures of one player in one match.
-import type { MatchAnalysis } from '../../match/match-analysis';
+import type { AccountabilityMistake, MatchAnalysis } from '../../match/match-analysis';
 import type { MechanicId } from '../../mechanics/definitions';
 import type { DetailValue, MechanicsReport, PlayerMechanics } from '../../mechanics/mechanics-report';
 import type { PlayerMatchStats } from '../../stats/match-stats';
@@ -14,6 +14,11 @@ const MIN_AERIAL_ATTEMPTS = 2;
 const IMPACT_IDS: readonly MechanicId[] = ['P1', 'P2', 'X1', 'D2', 'D6'];
 const ATTEMPT_IDS: readonly MechanicId[] = ['S1', ...IMPACT_IDS];
 const FAILED_RESULTS: readonly DetailValue[] = ['failed', 'no-touch'];
+const DECISION_MISTAKES: readonly AccountabilityMistake['type'][] = [
+  'double-commit',
+  'ahead-of-ball',
+  'low-boost-last-man',
+];
 
 const NOTHING_MEASURED = Object.fromEntries(PARTS.map(({ id }) => [id, null])) as CardMeasures;
 
@@ -30,10 +35,15 @@ export function cardMeasures(analysis: MatchAnalysis, player: number): CardMeasu
   return measures[player] ?? NOTHING_MEASURED;
 }
 
-function measureMatch({ players, mechanics }: MatchAnalysis): CardMeasures[] {
+function measureMatch({ players, mechanics, accountability }: MatchAnalysis): CardMeasures[] {
   const tallies = mechanics ? tallyAttempts(mechanics) : [];
   return players.map((stats, player) =>
-    measurePlayer(stats, mechanics ? (mechanics.players[player] ?? {}) : null, tallies[player]),
+    measurePlayer(
+      stats,
+      mechanics ? (mechanics.players[player] ?? {}) : null,
+      tallies[player],
+      accountability?.players.find(entry => entry.player === player)?.mistakes,
+    ),
   );
 }
 
@@ -41,6 +51,7 @@ function measurePlayer(
   stats: PlayerMatchStats,
   mechanics: PlayerMechanics | null,
   tally: AttemptTally | undefined,
+  mistakes: readonly AccountabilityMistake[] | undefined,
 ): CardMeasures {
   const { core, coach, live = stats } = stats;
   const { movement, positioning, timePlayed } = live;
@@ -48,6 +59,7 @@ function measurePlayer(
     count === undefined ? null : (count * 300) / Math.max(MIN_RATED_SECONDS, timePlayed);
   const successes = (id: MechanicId) => mechanics?.[id]?.successes;
   const speedFlips = successes('K3');
+  const decisionMistakes = mistakes?.filter(({ type }) => DECISION_MISTAKES.includes(type));
   return {
     avgSpeed: movement.avgSpeed ?? null,
     supersonic: movement.pctSupersonic ?? null,
@@ -63,7 +75,7 @@ function measurePlayer(
     impactPlays: mechanics ? per5(sum(IMPACT_IDS.map(id => successes(id) ?? 0))) : null,
     wavedashes: per5(successes('G10')),
     speedFlips: speedFlips !== undefined && coach?.kickoffsTaken ? speedFlips / coach.kickoffsTaken : null,
-    decisionMistakes: null,
+    decisionMistakes: per5(decisionMistakes && sum(decisionMistakes.map(({ weight }) => weight))),
     lastManLeftNet: coach?.pctLastManLeftNet ?? null,
     behindBall: positioning.pctBehindBall ?? null,
     failedShare: tally && tally.attempts >= MIN_FAIL_ATTEMPTS ? tally.failed / tally.attempts : null,
