@@ -66,7 +66,7 @@ export function fold(
   const summary = h('summary');
   summary.append(h('h3', undefined, title));
   if (count !== undefined) summary.append(h('span', 'count', count));
-  if (sub !== undefined) summary.append(h('span', 'muted small', sub));
+  if (sub !== undefined) summary.append(h('span', 'sub muted small', sub));
   const content = h('div', 'fold-body');
   content.append(...body);
   box.append(summary, content);

@@ -23,3 +23,15 @@ export function redrawKeepingFocus(doc: FocusDoc, render: () => void): void {
     (control as HTMLInputElement).setSelectionRange(before.start, before.end);
   }
 }
+
+/** A region whose controls carry their keys as "data-key". */
+export function keyedControls(region: HTMLElement): FocusDoc {
+  return {
+    activeKey: () => {
+      const active = document.activeElement as HTMLInputElement;
+      const key = region.contains(active) ? active.dataset.key : undefined;
+      return key === undefined ? undefined : { key, start: active.selectionStart, end: active.selectionEnd };
+    },
+    find: key => region.querySelector<HTMLElement>(`[data-key="${CSS.escape(key)}"]`) ?? undefined,
+  };
+}

@@ -47,6 +47,9 @@ export function initTabs(landing = 'matches'): void {
     }),
   );
   byId('skip-to-page').addEventListener('click', enterPage);
+  for (const jump of document.querySelectorAll<HTMLElement>('[data-jump]')) {
+    jump.addEventListener('click', () => byId(jump.dataset.jump!).scrollIntoView({ block: 'start' }));
+  }
   byId('side-toggle').addEventListener('click', toggleSidebar);
   narrow.addEventListener('change', () => {
     sidebarChoice = undefined;

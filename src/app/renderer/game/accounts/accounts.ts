@@ -1,0 +1,39 @@
+// The accounts whose games count as the player's own. Answers how to load them.
+import type { PageBridge } from '../../../ipc/page-bridge';
+import type { IdentityOption } from '../../../views/identities';
+import { byId, h } from '../../dom';
+import { latest } from '../../latest';
+import { saveSetting } from '../../save-setting';
+import { keyedControls, redrawKeepingFocus } from '../../shell/keep-focus';
+
+export function initAccountsSetting(bridge: PageBridge): () => void {
+  const list = byId('identity-list');
+  const accounts = latest<IdentityOption[]>(options =>
+    redrawKeepingFocus(keyedControls(list), () => {
+      const none = h('p', 'muted', 'No replays analyzed yet.');
+      list.replaceChildren(...(options.length > 0 ? options.map(accountBox) : [none]));
+    }),
+  );
+  const load = () => void accounts.ask(bridge.identities).catch(() => {});
+
+  list.addEventListener('change', async () => {
+    const ticked = [...list.querySelectorAll('input')].filter(box => box.checked).map(box => box.value);
+    if (ticked.length > 0) await saveSetting('identity-error', () => bridge.setIdentities(ticked));
+    // Somebody must be the player, and what was refused must not look saved.
+    load();
+  });
+  return load;
+}
+
+function accountBox({ games, isMe, key, label }: IdentityOption): HTMLLabelElement {
+  const box = h('input');
+  box.type = 'checkbox';
+  box.value = key;
+  box.dataset.key = key;
+  box.checked = isMe;
+  const text = h('span', '', `${label} `);
+  text.append(h('span', 'soft', `(${games.toLocaleString()} replays)`));
+  const row = h('label', 'check wide');
+  row.append(box, text);
+  return row;
+}

@@ -1,0 +1,28 @@
+// The Game & replays page: whose games they are, and how the coach looks at them.
+import { byId } from '../dom';
+import type { AnalysisFrame } from '../shell/analysis-frame';
+import { gameLogsText } from '../shell/library-status';
+import { currentTab, onTabChange } from '../shell/navigation';
+import { initAccountsSetting } from './accounts/accounts';
+import { initRankSetting } from './rank/rank';
+import { initTipsSetting } from './tips/tips';
+
+export function initGameUi({ bridge, onStatus }: AnalysisFrame): void {
+  const loadAccounts = initAccountsSetting(bridge);
+  const loadRanks = initRankSetting(bridge);
+  const loadTips = initTipsSetting(bridge);
+  const isShown = () => currentTab() === 'game';
+
+  onTabChange(() => {
+    if (!isShown()) return;
+    loadAccounts();
+    loadRanks();
+    loadTips();
+  });
+  onStatus(({ gameLogs, running }) => {
+    const line = byId('game-logs');
+    line.hidden = !gameLogs;
+    line.textContent = gameLogs ? gameLogsText(gameLogs) : '';
+    if (!running && isShown()) loadAccounts();
+  });
+}

@@ -1,0 +1,16 @@
+// Settings that the main process keeps. It may refuse one, and the player must not think that it was saved.
+import { byId } from './dom';
+
+/** Saves a setting. When that fails, the line with that id says why, and the answer is false. */
+export async function saveSetting(errorLine: string, save: () => Promise<unknown>): Promise<boolean> {
+  const line = byId(errorLine);
+  line.hidden = true;
+  try {
+    await save();
+    return true;
+  } catch (error) {
+    line.textContent = `Couldn't save this setting (${(error as Error).message}). Try again.`;
+    line.hidden = false;
+    return false;
+  }
+}

@@ -1,0 +1,36 @@
+// Sets up the settings pages. What they show of uploads and replay folders comes from one state.
+import type { UploaderState } from '../../uploader/uploader-state';
+import { initAboutUi } from './app-data/about/about';
+import { initActivityList } from './app-data/activity/activity';
+import { initAnalysisSetting } from './app-data/analysis/analysis';
+import { initHelpUi } from './app-data/help/help';
+import { initStartupSetting } from './app-data/startup/startup';
+import { initYourDataUi } from './app-data/your-data/your-data';
+import { initFolderSetting } from './game/folder/folder';
+import { initGameUi } from './game/game';
+import { latest } from './latest';
+import { initReplayNotice } from './replay-notice/notice-card';
+import type { AnalysisFrame } from './shell/analysis-frame';
+import { initUploadsUi } from './uploads/uploads';
+
+export function initSettingsPages(frame: AnalysisFrame): void {
+  const { bridge } = frame;
+  initGameUi(frame);
+  initAnalysisSetting(frame);
+  initYourDataUi(bridge);
+  initAboutUi(bridge);
+  initHelpUi(bridge);
+
+  const draws = [
+    initUploadsUi(bridge),
+    initFolderSetting(bridge),
+    initReplayNotice(frame),
+    initStartupSetting(bridge),
+    initActivityList(),
+  ];
+  const uploader = latest<UploaderState>(state => {
+    for (const draw of draws) draw(state);
+  });
+  bridge.onState(uploader.take);
+  void uploader.ask(bridge.getState).catch(() => {});
+}

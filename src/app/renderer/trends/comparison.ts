@@ -1,0 +1,139 @@
+// The player's averages beside those of their teammates, opponents and rank, in groups that open.
+import type { ComparisonRow } from '../../views/trends';
+import { byId, fold, h } from '../dom';
+
+export interface Comparison {
+  rows: readonly ComparisonRow[];
+  /** The heads of the columns with ranks' averages. */
+  rankColumns: readonly string[];
+  rankColumnsNote?: string;
+}
+
+export interface ComparisonGroup {
+  id: string;
+  title: string;
+  /** Those that the search lets through. */
+  rows: ComparisonRow[];
+  /** Of all of the group. */
+  total: number;
+  better: number;
+  worse: number;
+}
+
+const GROUP_TITLES: Record<string, string> = {
+  core: 'Core',
+  boost: 'Boost',
+  movement: 'Movement',
+  positioning: 'Positioning',
+  coach: 'Habit measurements',
+};
+
+/** Every word of the search must occur in a row's label. */
+export function groupComparison(rows: readonly ComparisonRow[], search: string): ComparisonGroup[] {
+  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  const groups = new Map<string, ComparisonGroup>();
+  for (const row of rows) {
+    const title = GROUP_TITLES[row.group] ?? row.group;
+    const group = groups.get(row.group) ?? { id: row.group, title, rows: [], total: 0, better: 0, worse: 0 };
+    groups.set(row.group, group);
+    group.total++;
+    if (row.verdict) group[row.verdict]++;
+    const label = row.label.toLowerCase();
+    if (words.every(word => label.includes(word))) group.rows.push(row);
+  }
+  return [...groups.values()].filter(group => group.rows.length > 0);
+}
+
+export function createComparison(): (comparison: Comparison) => void {
+  const search = byId<HTMLInputElement>('compare-filter');
+  const expand = byId('compare-expand');
+  const body = byId('compare-body');
+  const opened = new Map<string, boolean>();
+  let shown: Comparison = { rows: [], rankColumns: [] };
+  let all = false;
+
+  const draw = () => {
+    const filter = search.value.trim();
+    const groups = groupComparison(shown.rows, filter);
+    if (groups.length === 0) {
+      const text =
+        shown.rows.length === 0 ? 'No games to compare for this filter.' : 'No stat has that in its name.';
+      body.replaceChildren(h('p', 'soft', text));
+      return;
+    }
+    body.replaceChildren(
+      ...groups.map((group, index) => {
+        const isOpen = filter !== '' || all || (opened.get(group.id) ?? index === 0);
+        const box = groupFold(group, shown, filter !== '', isOpen);
+        box.addEventListener('toggle', () => {
+          if (search.value.trim() === '') opened.set(group.id, box.open);
+        });
+        return box;
+      }),
+    );
+  };
+
+  search.addEventListener('input', draw);
+  expand.addEventListener('click', () => {
+    all = !all;
+    expand.textContent = all ? 'Collapse all' : 'Expand all';
+    expand.ariaPressed = String(all);
+    opened.clear();
+    if (!all) for (const { group } of shown.rows) opened.set(group, false);
+    draw();
+  });
+  return comparison => {
+    // A redraw would take the focus from an open table.
+    if (JSON.stringify(comparison) === JSON.stringify(shown)) return;
+    shown = comparison;
+    draw();
+  };
+}
+
+function groupFold(
+  group: ComparisonGroup,
+  shown: Comparison,
+  isSearch: boolean,
+  open: boolean,
+): HTMLDetailsElement {
+  const { better, rows, title, total, worse } = group;
+  const count = `${isSearch ? `${rows.length} of ` : ''}${total} stats`;
+  const box = fold(title, count, better + worse > 0 ? '' : undefined, [table(rows, shown)], open);
+  const verdicts = box.querySelector('.sub');
+  verdicts?.append(
+    h('span', 'good', `better than teammates on ${better}`),
+    ' ',
+    h('span', 'bad', `worse on ${worse}`),
+  );
+  return box;
+}
+
+function table(rows: readonly ComparisonRow[], { rankColumns, rankColumnsNote }: Comparison): HTMLElement {
+  const box = h('div', 'scroll');
+  const grid = h('table');
+  const head = h('tr');
+  for (const title of ['Stat', 'You', 'Teammates', 'Opponents']) head.append(h('th', undefined, title));
+  for (const title of rankColumns) {
+    const cell = h('th', undefined, title);
+    if (rankColumnsNote) cell.title = rankColumnsNote;
+    head.append(cell);
+  }
+  grid.createTHead().append(head);
+  const lines = grid.createTBody();
+  for (const { benchmarks, label, me, opponents, teammates, verdict } of rows) {
+    const line = h('tr');
+    const name = h('th', undefined, label);
+    name.scope = 'row';
+    const own = h('td');
+    own.append(h('span', verdict ?? undefined, me));
+    line.append(name, own, h('td', undefined, teammates), h('td', undefined, opponents));
+    for (const { text, note } of benchmarks) {
+      const cell = h('td', note ? 'faint' : undefined, text);
+      if (note) cell.title = note;
+      line.append(cell);
+    }
+    lines.append(line);
+  }
+  box.append(grid);
+  return box;
+}

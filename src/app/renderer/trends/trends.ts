@@ -1,0 +1,81 @@
+// The Trends page: when the player wins, where they play, and how their key numbers move.
+import type { WhereYouPlayView } from '../../views/heatmaps';
+import type { TrendSeries } from '../../views/trends';
+import { heatmapChart } from '../charts/field-charts';
+import { trendChart } from '../charts/stat-charts';
+import { winLossChart } from '../charts/win-loss-chart';
+import { byId, h } from '../dom';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { emptyWindowNote } from '../shell/date-range';
+import { drawRangeNote } from '../shell/range-note';
+import { createComparison } from './comparison';
+
+export function createTrendsPage(frame: AnalysisFrame): AnalysisPage {
+  const drawComparison = createComparison();
+  return {
+    async refresh(filter) {
+      const view = await frame.bridge.trends(filter);
+      const empty = view.games === 0 && filter.range !== 'all';
+      const allTimeGames = empty ? (await frame.bridge.rangeCounts(filter)).allTimeGames : view.games;
+      frame.offer(view.options);
+      drawRangeNote('trends-range-note', emptyWindowNote(filter, view.games, allTimeGames), frame.setRange);
+      const games = `${view.games.toLocaleString()} game${view.games === 1 ? '' : 's'}`;
+      byId('trends-sub').textContent = `${games} · ${frame.filterWords()}`;
+
+      byId('chart-hour').replaceChildren(
+        winLossChart(view.byHour, { label: 'Wins and losses by time of day', hourLabels: true }),
+      );
+      byId('chart-weekday').replaceChildren(
+        winLossChart(view.byWeekday, { label: 'Wins and losses by day of the week' }),
+      );
+      drawWhere(view.whereYouPlay);
+      byId('trend-charts').replaceChildren(...view.series.map(seriesCard));
+      const { comparison: rows, rankColumns, rankColumnsNote } = view;
+      drawComparison({ rows, rankColumns, rankColumnsNote });
+      byId('compare-rank-note').textContent = view.rankNote ?? '';
+      byId('compare-rank-note').hidden = !view.rankNote;
+    },
+  };
+}
+
+function drawWhere(view: WhereYouPlayView | null): void {
+  const { all, wins, losses, difference, ball } = view ?? {};
+  const maps = [all, wins, losses, difference, ball].filter(map => map !== undefined);
+  byId('where-maps').replaceChildren(
+    ...maps.map(map => {
+      const figure = h('figure', 'map');
+      figure.append(heatmapChart(map), h('figcaption', undefined, map.label));
+      return figure;
+    }),
+  );
+  byId('where-note').textContent = whereNote(view);
+}
+
+function whereNote(view: WhereYouPlayView | null): string {
+  if (!view) return 'No games to show for this filter.';
+  const { difference, games, lossGames, ownHalf, winGames } = view;
+  if (!difference || !ownHalf) {
+    return `${games.toLocaleString()} games. Win-vs-loss maps need both wins and losses in the filter.`;
+  }
+  const [won, lost] = [ownHalf.wins, ownHalf.losses].map(share => `${Math.round(share * 100)}%`);
+  return `Differences are ${ownHalf.size}: you spend ${won} of wins and ${lost} of losses in your own half. In the difference map, green is where you spend more time in wins and red where you spend more in losses; faint colour means only a slight difference. ${games.toLocaleString()} games (${winGames.toLocaleString()} wins, ${lossGames.toLocaleString()} losses).`;
+}
+
+function seriesCard(series: TrendSeries): HTMLElement {
+  const { higherIsBetter, label, points, unit } = series;
+  const recent = points.findLast(({ rolling }) => rolling !== null)?.rolling;
+  const about = [
+    recent != null && `recent average ${recentText(unit, recent)}`,
+    higherIsBetter !== null && `${higherIsBetter ? 'higher' : 'lower'} is better`,
+  ];
+  const head = h('div', 'section flat');
+  head.append(h('h3', undefined, label), h('span', 'small soft', about.filter(Boolean).join(' · ')));
+  const card = h('div', 'card');
+  card.append(head, trendChart(series));
+  return card;
+}
+
+function recentText(unit: TrendSeries['unit'], value: number): string {
+  if (unit === 'pct') return `${Math.round(value * 100)}%`;
+  return unit === 'ratio' ? value.toFixed(2) : Math.round(value).toLocaleString();
+}

@@ -1,0 +1,92 @@
+// How the uploads stand, in one line and what there is to know about it.
+import type { UploaderState } from '../../../uploader/uploader-state';
+import { SITE } from './key-setup/setup-texts';
+
+export interface StatusText {
+  line: string;
+  sub?: string;
+  /** The sign in front of the line. */
+  sign?: 'busy' | 'ok' | 'warn' | 'bad';
+}
+
+export function uploadStatus(state: UploaderState): StatusText {
+  const { connection, replayDir, uploadingNow, watcher } = state;
+  const folder = `Replay folder: ${replayDir}`;
+  switch (connection) {
+    case 'starting':
+      return { line: 'Starting...' };
+    case 'other_app':
+      return {
+        line: 'Uploading is running in the other app (Veldane Uploader / Veldane)',
+        sub: 'Only one app uploads at a time. This one takes over automatically when the other app closes.',
+      };
+    case 'uploads_disabled':
+      return {
+        line: 'Uploading is switched off',
+        sub: 'This is a test launch, so nothing is uploaded.',
+      };
+    case 'checking':
+      return { line: `Connecting to ${SITE}...`, sign: 'busy' };
+  }
+  switch (watcher.kind) {
+    case 'token_rejected':
+      return { line: 'Key not accepted by Ballchasing', sign: 'bad' };
+    case 'error':
+      return { line: 'Stopped', sub: watcher.message, sign: 'bad' };
+    case 'folder_missing':
+      return { line: 'Replay folder not found', sub: replayDir, sign: 'bad' };
+    case 'rate_limited':
+      return {
+        line: `Paused: rate limited until ${timeOfDay(watcher.until)}`,
+        sub: 'Ballchasing limits how many replays you can upload per day. New replays are queued and upload automatically later.',
+        sign: 'warn',
+      };
+    case 'offline':
+      return {
+        line: 'Offline, retrying',
+        sub: `Can't reach ${SITE} right now. Replays are queued and upload when the connection is back.`,
+        sign: 'warn',
+      };
+    case 'watching':
+      return uploadingNow === undefined
+        ? { line: 'Watching for new replays', sub: folder, sign: 'ok' }
+        : { line: `Uploading ${uploadingNow}...`, sub: folder, sign: 'busy' };
+    case 'stopped':
+      return { line: 'Not watching' };
+  }
+}
+
+/** What keeps the uploads from going on until the player does something. */
+export function uploadProblem({ replayDir, watcher }: UploaderState): string {
+  if (watcher.kind === 'error') return watcher.message;
+  if (watcher.kind !== 'folder_missing') return '';
+  return `The replay folder doesn't exist: ${replayDir}. Use "Change folder" below to pick where Rocket League saves replays.`;
+}
+
+/** Such as "398 uploaded by this app · 14 already on ballchasing". */
+export function uploadCounts({ stats }: UploaderState): string {
+  const { duplicate, failed, retrying, uploaded } = stats;
+  return [
+    `${uploaded.toLocaleString()} uploaded by this app`,
+    duplicate > 0 && `${duplicate.toLocaleString()} already on ballchasing`,
+    retrying > 0 && `${retrying.toLocaleString()} waiting to retry`,
+    failed > 0 && `${failed.toLocaleString()} failed`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+export function olderReplays({ skippedOlder: count }: UploaderState): string {
+  if (count === 0) return 'No older replays waiting.';
+  const replays = `${count.toLocaleString()} replay${count === 1 ? '' : 's'}`;
+  return `${replays} saved before you started using the uploader ${count === 1 ? "hasn't" : "haven't"} been uploaded. They're skipped on purpose so your daily limit isn't used up.`;
+}
+
+export function failedUploads({ stats: { failed } }: UploaderState): string {
+  if (failed === 0) return 'None.';
+  return `${failed.toLocaleString()} replay${failed === 1 ? '' : 's'} failed to upload.`;
+}
+
+function timeOfDay(time: string): string {
+  return new Date(time).toLocaleTimeString([], { timeStyle: 'short' });
+}

@@ -1,0 +1,72 @@
+// The list of every replay that was uploaded or will be tried again.
+import type { UploaderState, UploadRow } from '../../../uploader/uploader-state';
+import type { PageBridge } from '../../ipc/page-bridge';
+import { button, byId, h } from '../dom';
+import { keyedControls, redrawKeepingFocus } from '../shell/keep-focus';
+
+const STATUS = {
+  uploaded: { text: 'Uploaded', look: 'good' },
+  duplicate: { text: 'Already on ballchasing', look: '' },
+  failed: { text: 'Failed', look: 'bad' },
+  retrying: { text: 'Retrying', look: 'warn' },
+};
+
+export function initUploadHistory(bridge: PageBridge): (state: UploaderState) => void {
+  const toggle = byId('uploads-toggle');
+  const panel = byId('uploads-panel');
+  const list = byId('uploads-list');
+  let uploads: UploadRow[] = [];
+  let drawn = '';
+
+  const draw = () => {
+    const isOpen = !panel.hidden;
+    const count = `${uploads.length.toLocaleString()} replay${uploads.length === 1 ? '' : 's'}`;
+    toggle.textContent = `${isOpen ? 'Hide' : 'Show'} upload history (${count})`;
+    toggle.ariaExpanded = String(isOpen);
+    const signature = uploads.map(({ id, status, when }) => id + status + when).join();
+    if (!isOpen || signature === drawn) return;
+    drawn = signature;
+    byId('uploads-empty').hidden = uploads.length > 0;
+    redrawKeepingFocus(keyedControls(list), () =>
+      list.replaceChildren(...uploads.map(row => uploadItem(row, bridge))),
+    );
+  };
+  toggle.addEventListener('click', () => {
+    panel.hidden = !panel.hidden;
+    draw();
+  });
+  return state => {
+    uploads = state.uploads;
+    draw();
+  };
+}
+
+function uploadItem(row: UploadRow, bridge: PageBridge): HTMLLIElement {
+  const { detail, error, fileName, id, nextAttemptAt, playedAt, status, title, url, when } = row;
+  const { look, text } = STATUS[status];
+  const isThere = status === 'uploaded' || status === 'duplicate';
+  const about = [detail, playedAt && `Played ${dateAndTime(playedAt)}`].filter(Boolean).join(' · ');
+  const item = h('li', 'upload');
+  item.append(
+    h('b', 'path', title),
+    h('span', `tag ${look}`, text),
+    h('span', 'small soft', `${isThere ? 'Uploaded' : 'Last tried'} ${dateAndTime(when)}`),
+    h('p', 'small soft sub', about || fileName),
+  );
+  if (url) {
+    const link = button('link small', 'Open on ballchasing', () => bridge.openExternal(url));
+    link.dataset.key = id;
+    item.append(link);
+  }
+  if (error) {
+    const next = nextAttemptAt ? ` (next try ${dateAndTime(nextAttemptAt)})` : '';
+    item.append(h('p', `small sub ${look}`, error + next));
+  }
+  return item;
+}
+
+const DATE_AND_TIME = new Intl.DateTimeFormat([], { dateStyle: 'medium', timeStyle: 'short' });
+
+function dateAndTime(time: string): string {
+  return DATE_AND_TIME.format(new Date(time));
+}

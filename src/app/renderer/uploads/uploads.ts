@@ -1,0 +1,89 @@
+// The Uploads page: whether replays reach Ballchasing, and the player's choices for them.
+import type { Visibility } from '../../../ballchasing/visibility';
+import type { UploaderState } from '../../../uploader/uploader-state';
+import type { PageBridge } from '../../ipc/page-bridge';
+import { byId } from '../dom';
+import { saveSetting } from '../save-setting';
+import { initKeySetup } from './key-setup/key-setup';
+import { keySummary } from './key-setup/setup-texts';
+import { failedUploads, olderReplays, uploadCounts, uploadProblem, uploadStatus } from './status-texts';
+import { initUploadHistory } from './upload-history';
+
+const MAX_OLDER = 200;
+
+export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => void {
+  const visibility = byId<HTMLSelectElement>('visibility');
+  const older = byId<HTMLButtonElement>('backfill');
+  const olderCount = byId<HTMLInputElement>('backfill-count');
+  const retry = byId<HTMLButtonElement>('retry-failed');
+  const drawHistory = initUploadHistory(bridge);
+  let state: UploaderState | undefined;
+  let isAsking = false;
+
+  const draw = () => {
+    if (!state) return;
+    const { account, connection, stats, token, watcher } = state;
+    byId('view-uploads').classList.toggle('keyless', setup.draw(state));
+    const isSignedIn = connection === 'connected' && account?.name !== undefined;
+    byId('signed-in').textContent = isSignedIn ? `Signed in to ballchasing as ${account.name}` : '';
+    const needsPlayer =
+      connection === 'unauthorized' ||
+      connection === 'invalid_token' ||
+      watcher.kind === 'error' ||
+      watcher.kind === 'folder_missing';
+    byId('uploads-badge').hidden = !needsPlayer;
+
+    const { line, sign = '', sub = '' } = uploadStatus(state);
+    byId('status-line').textContent = line;
+    byId('status-line').className = `status ${sign}`;
+    byId('status-sub').textContent = sub;
+    byId('banner').hidden = !uploadProblem(state);
+    byId('banner-text').textContent = uploadProblem(state);
+    byId('banner-change-folder').hidden = watcher.kind !== 'folder_missing';
+    byId('total').textContent = stats.total.toLocaleString();
+    byId('breakdown').textContent = uploadCounts(state);
+    drawHistory(state);
+
+    const canUpload = ['watching', 'rate_limited', 'offline'].includes(watcher.kind);
+    byId('backfill-hint').textContent = olderReplays(state);
+    if (olderCount.value === '' && olderCount !== document.activeElement) {
+      olderCount.value = String(state.backfillDefault);
+    }
+    older.disabled = isAsking || !canUpload || state.skippedOlder === 0;
+    byId('failed-text').textContent = failedUploads(state);
+    retry.disabled = stats.failed === 0;
+
+    byId('token-summary').textContent = keySummary(state);
+    byId('token-summary').title = token.fingerprint
+      ? `Key ID ${token.fingerprint} (not part of the key)`
+      : '';
+    byId('env-token-note').hidden = !state.envTokenIgnored;
+    if (visibility !== document.activeElement) visibility.value = state.visibility;
+  };
+  const setup = initKeySetup(bridge, draw);
+
+  byId('change-token').addEventListener('click', setup.open);
+  byId('banner-change-folder').addEventListener('click', () => bridge.chooseFolder().catch(() => {}));
+  retry.addEventListener('click', () => bridge.retryFailed());
+  older.addEventListener('click', async () => {
+    const wanted = Math.round(Number(olderCount.value)) || (state?.backfillDefault ?? 0);
+    const count = Math.min(MAX_OLDER, Math.max(1, wanted));
+    olderCount.value = String(count);
+    isAsking = true;
+    draw();
+    await bridge.backfill(count).catch(() => {});
+    isAsking = false;
+    draw();
+  });
+  visibility.addEventListener('change', async () => {
+    const wanted = visibility.value as Visibility;
+    await saveSetting('visibility-error', () => bridge.setVisibility(wanted));
+    // Another app may look after this setting.
+    visibility.value = (await bridge.getState()).visibility;
+  });
+
+  return newest => {
+    state = newest;
+    draw();
+  };
+}
