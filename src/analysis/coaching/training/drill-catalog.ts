@@ -1,0 +1,86 @@
+// The drills that the app comes with, and the choice among them.
+import type { MechanicId } from '../../mechanics/definitions';
+import type { Tier } from '../../stats/ranks';
+import { validateCatalog } from './check-catalog';
+import {
+  type Drill,
+  type DrillCatalog,
+  type DrillMapping,
+  type FreeplayDrill,
+  type MapDrill,
+  type PackDrill,
+  RANK_BANDS,
+  type RankBand,
+} from './drill';
+import shipped from './drills.json';
+import type { FailureMode } from './failures';
+
+/** Without any drill when the shipped catalog is not as it should be. */
+export function shippedCatalog(log: (text: string) => void): DrillCatalog {
+  return loadCatalog(shipped, log);
+}
+
+const EMPTY_CATALOG: DrillCatalog = {
+  catalogVersion: 0,
+  schema: 1,
+  built: '1970-01-01',
+  drills: [],
+  mapping: [],
+};
+const LOGGED_PROBLEMS = 5;
+
+export function loadCatalog(raw: unknown, log: (text: string) => void): DrillCatalog {
+  const problems = validateCatalog(raw);
+  if (problems.length === 0) return raw as DrillCatalog;
+  const more = problems.length - LOGGED_PROBLEMS;
+  const listed = problems.slice(0, LOGGED_PROBLEMS).join('; ') + (more > 0 ? ` (and ${more} more)` : '');
+  log(`The drill catalog was not loaded, so the Train page shows no drills: ${listed}`);
+  return EMPTY_CATALOG;
+}
+
+export function drillById({ drills }: DrillCatalog, id: string): Drill | undefined {
+  return drills.find(drill => drill.id === id);
+}
+
+/** The drills other than maps that train a mechanic, the best first: for what goes wrong, then for the rank. */
+export function drillsFor(
+  catalog: DrillCatalog,
+  mechanic: MechanicId,
+  failureMode?: FailureMode,
+  band?: RankBand,
+): (PackDrill | FreeplayDrill)[] {
+  const strangeness = (row: DrillMapping) =>
+    (row.failureMode === 'any' ? 2 : 0) + (row.rankBand === 'any' ? 1 : 0);
+  const mapped = catalog.mapping
+    .filter(
+      row =>
+        row.mechanic === mechanic &&
+        (row.failureMode === 'any' || row.failureMode === failureMode) &&
+        (row.rankBand === 'any' || row.rankBand === band),
+    )
+    .sort((a, b) => strangeness(a) - strangeness(b))
+    .flatMap(({ drills }) => drills);
+  const others = catalog.drills.filter(({ mechanics }) => mechanics.includes(mechanic)).map(({ id }) => id);
+  const drills = [...new Set([...mapped, ...others])].flatMap(id => {
+    const drill = drillById(catalog, id);
+    return !drill || drill.kind === 'workshop' ? [] : drill;
+  });
+  const [suited, tooFar] = [true, false].map(suits => drills.filter(drill => isNear(drill, band) === suits));
+  return [...suited, ...tooFar];
+}
+
+/** Whether the drill is for players of that rank, or of the next one below or above. */
+function isNear({ rankBands }: Drill, band?: RankBand): boolean {
+  if (!band) return true;
+  return rankBands.some(other => Math.abs(RANK_BANDS.indexOf(other) - RANK_BANDS.indexOf(band)) <= 1);
+}
+
+export function rankBandOf(rank: Tier): RankBand {
+  return rank === 'supersonic-legend' || rank === 'pro' ? 'ssl' : rank;
+}
+
+export function mapsFor({ drills }: DrillCatalog, mechanic: MechanicId): MapDrill[] {
+  return drills
+    .filter(drill => drill.kind === 'workshop')
+    .filter(drill => drill.mechanics.includes(mechanic));
+}
