@@ -31,49 +31,51 @@ export function followPlay(
   to: number,
   creditedShot: boolean,
 ): Play {
-  const { time, players, touches, counterEvents } = timeline;
-  const { team } = players[player];
+  const { time, players, touches } = timeline;
   const isOwn = (touch: BallTouch) =>
     touch.player === player && time[touch.frame] - time[to] < OWN_CONTACT_GAP;
   const later = touches.filter(({ frame }) => frame > to);
-  const next = later.find(touch => !isOwn(touch) && time[touch.frame] - time[to] <= OUTCOME_WINDOW);
-  const goal = goalFrom(
-    timeline,
-    player,
-    later.findLast(isOwn)?.frame ?? to,
-    later.filter(touch => !isOwn(touch)),
-  );
-  const counted = (kind: 'shot' | 'save', by: number, since: number, until: number) =>
-    counterEvents.some(
-      event =>
-        event.kind === kind &&
-        event.player === by &&
-        time[event.frame] >= time[since] &&
-        time[event.frame] - time[until] <= COUNTER_LAG,
-    );
+  const others = later.filter(touch => !isOwn(touch));
+  const goal = goalFrom(timeline, player, later.findLast(isOwn)?.frame ?? to, others);
+  if (goal) return { payoff: 'goal', at: goal.frame };
 
-  const at = Math.max(
-    to,
-    Math.min(
-      windowEnd(timeline, to),
-      next?.frame ?? Number.POSITIVE_INFINITY,
-      goal ? goal.frame - 1 : Number.POSITIVE_INFINITY,
-    ),
+  const next = others.find(({ frame }) => time[frame] - time[to] <= OUTCOME_WINDOW);
+  const at = Math.min(next?.frame ?? Number.POSITIVE_INFINITY, windowEnd(timeline, to));
+  const lost = next !== undefined && players[next.player].team !== players[player].team;
+  if (lost && isCounted(timeline, 'save', next.player, next.frame, next.frame)) {
+    return { payoff: 'forced-save', at };
+  }
+  if (creditedShot || isOnTarget(timeline, player, from, to)) {
+    return { payoff: isNetOpen(timeline, player, to) ? 'open-net-shot' : 'shot', at };
+  }
+  if (!next) return { payoff: 'none', at };
+  const kept = next.player === player ? 'kept' : 'pass';
+  return { payoff: lost ? 'lost' : kept, at };
+}
+
+/** Whether the scoreboard counts a shot or a save of the player from a frame until shortly after another. */
+function isCounted(
+  { time, counterEvents }: MatchTimeline,
+  kind: 'shot' | 'save',
+  player: number,
+  from: number,
+  to: number,
+): boolean {
+  return counterEvents.some(
+    event =>
+      event.kind === kind &&
+      event.player === player &&
+      time[event.frame] >= time[from] &&
+      time[event.frame] - time[to] <= COUNTER_LAG,
   );
-  const payoff = (): Payoff => {
-    if (goal) return 'goal';
-    const lost = next !== undefined && players[next.player].team !== team;
-    if (lost && counted('save', next.player, next.frame, next.frame)) return 'forced-save';
-    const onTarget =
-      creditedShot ||
-      counted('shot', player, from, to) ||
-      goalCrossing(timeline, to, otherTeam(team), OUTCOME_WINDOW)?.onTarget;
-    if (onTarget) return isNetOpen(timeline, player, to) ? 'open-net-shot' : 'shot';
-    if (!next) return 'none';
-    if (lost) return 'lost';
-    return next.player === player ? 'kept' : 'pass';
-  };
-  return { payoff: payoff(), at };
+}
+
+function isOnTarget(timeline: MatchTimeline, player: number, from: number, to: number): boolean {
+  const defenders = otherTeam(timeline.players[player].team);
+  return (
+    isCounted(timeline, 'shot', player, from, to) ||
+    goalCrossing(timeline, to, defenders, OUTCOME_WINDOW)?.onTarget === true
+  );
 }
 
 /** The last live frame in which the play can pay off. */
@@ -83,12 +85,12 @@ function windowEnd({ time, live, frameCount }: MatchTimeline, to: number): numbe
   return frame;
 }
 
-/** The goal that the player's last contact led to. Of the others' touches after it, none may have made it another's. */
+/** The goal that the player's last contact led to, unless one of the other touches made it somebody else's. */
 function goalFrom(
   { time, players, goals }: MatchTimeline,
   player: number,
   contact: number,
-  others: BallTouch[],
+  others: readonly BallTouch[],
 ): Goal | undefined {
   const { team } = players[player];
   const goal = goals.find(({ frame }) => frame > contact);

@@ -32,15 +32,16 @@ export function detectSpeedFlipKickoffs(timeline: MatchTimeline): Attempt[] {
       const flips = dodges.filter(
         dodge => dodge.player === player && dodge.frame >= go && dodge.frame <= touch,
       );
-      const angle = flips[0]?.torque?.angle ?? 0;
+      const [flip] = flips;
       // Once nobody has gone for the ball for some seconds, play goes on without a kickoff.
-      if (!flips.length || !kickoff[flips[0].frame]) return [];
+      if (!flip?.torque?.angle || !kickoff[flip.frame]) return [];
+      const { frame } = flip;
+      const { angle, stale } = flip.torque;
       if (Math.abs(angle) < MIN_ANGLE || Math.abs(angle) > MAX_ANGLE) return [];
-      const { frame, torque } = flips[0];
       const car = players[player];
-      const maxPitch = highestNose(timeline, flips[0]);
+      const maxPitch = highestNose(timeline, flip);
       const cancelled = (maxPitch * 180) / Math.PI < K3_CANCEL_NOSE * (90 - Math.abs(angle));
-      const landedAfter = landingTime(timeline, flips[0]);
+      const landedAfter = landingTime(timeline, flip);
       const jump = car.inputs.jump.findLast(
         press =>
           press.rise && press.frame >= go && press.frame < frame && time[frame] - press.time <= JUMP_WINDOW,
@@ -53,7 +54,7 @@ export function detectSpeedFlipKickoffs(timeline: MatchTimeline): Attempt[] {
           from: go,
           to: touch,
           success: cancelled && (landedAfter === null ? null : landedAfter <= SPEEDFLIP_RECOVERY),
-          confidence: torque?.stale ? 0.75 : 0.85,
+          confidence: stale ? 0.75 : 0.85,
           details: {
             angle,
             cancelled,
