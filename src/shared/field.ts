@@ -16,6 +16,11 @@ export const BOOST_SPEED_MIN = 1410;
 export const SUPERSONIC_SPEED = 2200;
 export const MAX_CAR_SPEED = 2300;
 
+/** A speed in uu/s as the game shows it: 1 uu is 1 cm. */
+export function kmh(speed: number): number {
+  return Math.round(speed * 0.036);
+}
+
 /** A car at this height or lower is on the ground. */
 export const GROUND_Z = 20;
 /** A car at this height or higher is in high air. */

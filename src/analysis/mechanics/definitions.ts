@@ -1,5 +1,5 @@
 // The fifteen mechanics: their names, what counts as an attempt and as a success, in the player's words.
-import { BOOST_SPEED_MIN } from '../../shared/field';
+import { BOOST_SPEED_MIN, kmh } from '../../shared/field';
 import { COACH } from '../stats/coach-rules';
 import {
   AERIAL_BALL_Z,
@@ -359,9 +359,4 @@ function seconds(value: number): string {
 
 function units(value: number): string {
   return value.toLocaleString('en-US');
-}
-
-/** A speed in uu/s as the game shows it. */
-function kmh(speed: number): number {
-  return Math.round(speed * 0.036);
 }
