@@ -93,12 +93,7 @@ export async function start(launch: Launch): Promise<void> {
     ...createUploaderIpcHandlers({
       uploader,
       clipboard,
-      chooseFolder: current =>
-        launch.dialogs.open({
-          title: 'Choose your Rocket League replay folder',
-          defaultPath: current,
-          properties: ['openDirectory'],
-        }),
+      chooseFolder: choices.chooseReplayFolder,
       rescan: () => void analysis.rescan(),
     }),
     ...createAnalysisIpcHandlers({
