@@ -1,4 +1,5 @@
 // The field from above, as the player sees it: their own goal is at the bottom. From there, +x lies on the left.
+import type { SetupSketch } from '../../../analysis/coaching/setups/setup-card';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../shared/field';
 import type { HeatmapView } from '../../views/heatmaps';
 import { svg } from '../dom';
@@ -105,13 +106,6 @@ export function padMapChart(
     }
   }
   return box;
-}
-
-export interface SetupSketch {
-  ball: readonly [x: number, y: number];
-  /** Where the ball goes, when it moves. */
-  launch: readonly [x: number, y: number] | null;
-  car: { x: number; y: number; headingDeg: number } | null;
 }
 
 /** The page says the same in words. */
