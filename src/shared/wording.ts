@@ -18,3 +18,10 @@ export function listed(words: readonly string[]): string {
 export function capitalised(text: string): string {
   return text.slice(0, 1).toUpperCase() + text.slice(1);
 }
+
+/** The game's clock, which counts up in overtime: "1:05", and "+0:07" for -7. */
+export function gameClockText(seconds: number): string {
+  const whole = Math.round(Math.abs(seconds));
+  const text = `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+  return seconds < 0 ? `+${text}` : text;
+}
