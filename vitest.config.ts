@@ -6,5 +6,6 @@ export default defineConfig({
     environment: 'node',
     // Real replays are analysed in milliseconds, but not on a machine that is busy with everything else.
     testTimeout: 60_000,
+    expect: { poll: { timeout: 30_000 } },
   },
 });

@@ -1,27 +1,32 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { pathToFileURL } from 'node:url';
+import { beforeEach, expect, test } from 'vitest';
+import { madeFolder } from '../src/shared/made-folder';
 import { isLinux } from '../src/shared/platform';
 
-let folder: string;
+/** A clone of its own, so that nobody who works in this one is waited for. */
+let clone: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'setup-'));
+  clone = madeFolder();
+  cpSync(new URL('./setup.mjs', import.meta.url), join(clone, 'scripts', 'setup.mjs'));
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 /** A command that sets the clone up by starting a program, which notes when it begins and ends. */
-function command(name: string): ChildProcess {
+function command(name: string, isDone = 'performance.now() > 500'): ChildProcess {
   const program = `const note = text => fs.appendFileSync('notes', '${name} ' + text + '\\n');
-    note('begins'); setTimeout(() => note('ends'), 300)`;
-  const script = `import { alone, run } from ${JSON.stringify(new URL('./setup.mjs', import.meta.url))};
-    await alone(() => run(process.execPath, ['-e', ${JSON.stringify(program)}], { cwd: process.cwd() }))`;
-  return spawn(process.execPath, ['--input-type=module', '-e', script], { cwd: folder, stdio: 'ignore' });
+    const work = () => (${isDone} ? note('ends') : setTimeout(work, 10));
+    note('begins'); work()`;
+  const script = `import { alone, run } from ${JSON.stringify(pathToFileURL(join(clone, 'scripts', 'setup.mjs')))};
+    await alone(() => run(process.execPath, ['-e', ${JSON.stringify(program)}]))`;
+  return spawn(process.execPath, ['--input-type=module', '-e', script], {
+    stdio: ['ignore', 'ignore', 'pipe'],
+  });
 }
 
-const notes = () => readFileSync(join(folder, 'notes'), 'utf8').trim().split('\n');
+const notes = () => readFileSync(join(clone, 'notes'), 'utf8').trim().split('\n');
 
 test('commands started together set the clone up one after the other', async () => {
   await Promise.all(['a', 'b', 'c'].map(name => once(command(name), 'exit')));
@@ -32,9 +37,15 @@ test('commands started together set the clone up one after the other', async () 
 
 // Windows ends what a killed process has started together with it.
 test.runIf(isLinux())('whatever a killed command has started is waited for', async () => {
-  const killed = command('killed');
+  const busy = join(clone, 'busy');
+  writeFileSync(busy, '');
+  const killed = command('killed', "!fs.existsSync('busy')");
   await expect.poll(notes).toEqual(['killed begins']);
   killed.kill('SIGKILL');
-  await once(command('next'), 'exit');
+  const next = command('next');
+  const [said] = await once(next.stderr!, 'data');
+  expect(String(said)).toContain('Waiting for another command');
+  rmSync(busy);
+  await once(next, 'exit');
   expect(notes()).toEqual(['killed begins', 'killed ends', 'next begins', 'next ends']);
 });
