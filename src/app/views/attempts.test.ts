@@ -46,10 +46,8 @@ test.each<[MechanicId, success: boolean | null, MechanicEvent['details'], result
     'S1',
     false,
     { ...judged('failed', 1, 1, 'none'), onTarget: false },
-
     'Shot missed',
     'got past 1 of 1 defender, but the shot missed and nobody followed up · off target',
-    ,
   ],
   [
     'P1',
