@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, describe, expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import { isLinux } from '../shared/platform';
 import { gamePids, parseTasklistPids } from './game-process';
 import { scanProcesses } from './linux-processes';
@@ -21,8 +21,7 @@ describe.runIf(isLinux())('on Linux', () => {
     await foreign.stop();
   });
 
-  const root = mkdtempSync(join(tmpdir(), 'proc-'));
-  afterAll(() => rmSync(root, { recursive: true }));
+  let root: string;
   /** A process as /proc shows it, with the sockets that it holds. */
   function madeProcess(pid: number, name: string, command: string, sockets: number[] = [], user = 1000) {
     const folder = join(root, String(pid));
@@ -37,6 +36,7 @@ describe.runIf(isLinux())('on Linux', () => {
   }
 
   test('the game and its Wine server are told from what only sounds like them, and so is who has its port', async () => {
+    root = madeFolder();
     madeProcess(10, 'RocketLeague.ex', 'Z:\\games\\Win64\\RocketLeague.exe|-epicportal', [501]);
     madeProcess(11, 'RocketLeague.ex', 'C:\\launcher.exe|RocketLeague.exe');
     madeProcess(12, 'RocketLeague', '/usr/bin/RocketLeague');
