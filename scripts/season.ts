@@ -164,6 +164,8 @@ function madeMatch(
     const events = match.mechanics.events.filter(() => random() < 0.8);
     match.mechanics = decodeMechanics(encodeMechanics({ ...match.mechanics, events })) ?? match.mechanics;
   }
+  // They name the real players.
+  match.warnings = [];
   const map = MAPS[Math.floor(random() * MAPS.length)];
   Object.assign(meta, {
     ...circumstances(playedAt, PLAYLIST[meta.teamSize], map),

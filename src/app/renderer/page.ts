@@ -1,6 +1,7 @@
 // The main window's page. Each part of it is set up once, in this order; a part whose elements are missing
 // stops the start with an error that names the element.
 import { createCoachingPage } from './coaching/coaching';
+import { createMatchesPage } from './matches/matches';
 import { initSettingsPages } from './settings-pages';
 import { initAnalysisFrame } from './shell/analysis-frame';
 import { initIdentityQuestion } from './shell/identity-question';
@@ -15,11 +16,12 @@ function start(): void {
   initReturnUi();
   const frame = initAnalysisFrame(bridge, frame => ({
     coaching: createCoachingPage(frame),
+    matches: createMatchesPage(frame),
     trends: createTrendsPage(frame),
   }));
   initIdentityQuestion(frame);
-  initSettingsPages(frame);
   initShortcuts();
+  initSettingsPages(frame);
 }
 
 start();

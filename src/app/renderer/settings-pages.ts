@@ -18,8 +18,6 @@ export function initSettingsPages(frame: AnalysisFrame): void {
   initGameUi(frame);
   initAnalysisSetting(frame);
   initYourDataUi(bridge);
-  initAboutUi(bridge);
-  initHelpUi(bridge);
 
   const draws = [
     initUploadsUi(bridge),
@@ -33,4 +31,6 @@ export function initSettingsPages(frame: AnalysisFrame): void {
   });
   bridge.onState(uploader.take);
   void uploader.ask(bridge.getState).catch(() => {});
+  initAboutUi(bridge);
+  initHelpUi(bridge);
 }

@@ -1,0 +1,258 @@
+// The list of matches: search, sorting, and which of them is open.
+import type { PageBridge } from '../../ipc/page-bridge';
+import type { MatchRow } from '../../views/match-list';
+import { button, byId, h, icon } from '../dom';
+import { groupByDay } from './match-days';
+import {
+  DEFAULT_MATCH_QUERY,
+  grouped,
+  hiddenNoReplayText,
+  MATCH_PAGE_SIZE,
+  type MatchListPage,
+  type MatchQuery,
+  matchCountText,
+  matchListPage,
+  type SortKey,
+  withReplayOnly,
+} from './match-query';
+import { dayHeader, listRow, matchTable } from './match-rows';
+
+const LIST_SORTS: readonly { sort: SortKey; descending: boolean; label: string }[] = [
+  { sort: 'date', descending: true, label: 'Newest first' },
+  { sort: 'date', descending: false, label: 'Oldest first' },
+  { sort: 'result', descending: true, label: 'Wins first' },
+  { sort: 'score', descending: true, label: 'Biggest margin' },
+  { sort: 'goals', descending: true, label: 'My goals' },
+  { sort: 'length', descending: true, label: 'Longest' },
+];
+
+export class MatchList {
+  /** All matches of the last answer, newest first. */
+  rows: readonly MatchRow[] = [];
+  private readonly split = byId('view-matches');
+  private readonly body = byId('matches-body');
+  private readonly sortMenu = byId<HTMLSelectElement>('match-sort');
+  private readonly onlySwitch = [...byId('match-only').querySelectorAll<HTMLButtonElement>('[data-only]')];
+  private query: MatchQuery = DEFAULT_MATCH_QUERY;
+  private page: MatchListPage = matchListPage([], DEFAULT_MATCH_QUERY);
+  private drawn = '';
+  private isTable = false;
+  private openId: string | undefined;
+
+  constructor(
+    bridge: PageBridge,
+    private readonly onOpen: (id: string) => void,
+  ) {
+    const search = byId<HTMLInputElement>('match-search');
+    search.addEventListener('input', () => this.change({ search: search.value, shown: MATCH_PAGE_SIZE }));
+    for (const choice of this.onlySwitch) {
+      choice.addEventListener('click', () =>
+        this.change({ only: choice.dataset.only as MatchQuery['only'], shown: MATCH_PAGE_SIZE }),
+      );
+    }
+    this.sortMenu.append(...LIST_SORTS.map(({ label }, index) => new Option(label, String(index))));
+    this.sortMenu.addEventListener('change', () => {
+      const { sort, descending } = LIST_SORTS[Number(this.sortMenu.value)];
+      this.change({ sort, descending });
+    });
+    byId('match-table-toggle').addEventListener('click', () => this.setTable(!this.isTable));
+    this.body.addEventListener('click', event => {
+      const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-id]');
+      if (row) this.onOpen(row.dataset.id!);
+    });
+    this.body.addEventListener('keydown', event => this.takeTableKey(event));
+    this.wireReplayBox(bridge);
+    this.setTable(false);
+  }
+
+  /** Whether the list stands beside the open match, so that keys step through it. */
+  get isShown(): boolean {
+    return !this.isTable && byId('matches-list').offsetParent !== null;
+  }
+
+  get firstId(): string | undefined {
+    return this.page.rows[0]?.id;
+  }
+
+  show(rows: readonly MatchRow[]): void {
+    const signature = JSON.stringify(rows.map(({ id, result, source }) => [id, result, source?.badge]));
+    if (signature === this.drawn && this.rows.length === rows.length) return;
+    this.drawn = signature;
+    this.rows = rows;
+    this.draw();
+  }
+
+  /** The match before or after the open one, else the first. */
+  neighbour(step: 1 | -1): string | undefined {
+    const at = this.page.rows.findIndex(({ id }) => id === this.openId);
+    return at < 0 ? this.firstId : this.page.rows[at + step]?.id;
+  }
+
+  /** Marks the open match, and brings its row into view. */
+  select(id: string): void {
+    this.openId = id;
+    if (this.isTable) this.setTable(false);
+    const hadFocus = this.body.contains(document.activeElement);
+    this.mark();
+    const row = this.rowOf(id);
+    row?.scrollIntoView({ block: 'nearest' });
+    if (hadFocus && document.activeElement?.id !== 'matches-more') row?.focus();
+  }
+
+  private change(change: Partial<MatchQuery>): void {
+    this.query = { ...this.query, ...change };
+    for (const choice of this.onlySwitch) {
+      const isOn = choice.dataset.only === this.query.only;
+      choice.classList.toggle('on', isOn);
+      choice.ariaPressed = String(isOn);
+      choice.hidden = choice.dataset.only === 'no-replay' && this.query.withReplayOnly;
+    }
+    this.draw();
+  }
+
+  private draw(): void {
+    const focus = this.focusedPlace();
+    const before = new Set(this.page.rows.map(({ id }) => id));
+    const page = matchListPage(this.rows, this.query);
+    this.page = page;
+    const isEmpty = this.rows.length === 0;
+    const hidden = !isEmpty && page.passing.length === 0 && page.hiddenNoReplay > 0;
+    byId('matches-empty').hidden = !isEmpty;
+    byId('match-count').textContent = isEmpty ? '' : matchCountText(page, this.query);
+    const note = hidden ? hiddenNoReplayText(page.hiddenNoReplay) : '';
+    // A screen reader tells the note anew with every change.
+    if (byId('matches-hidden-note').textContent !== note) byId('matches-hidden-note').textContent = note;
+
+    const { scrollTop } = this.body;
+    this.body.replaceChildren(...this.content(), ...this.end(!isEmpty && !hidden));
+    this.body.scrollTop = scrollTop;
+    this.mark();
+    focus?.restore(before);
+  }
+
+  private content(): HTMLElement[] {
+    const { passing, rows } = this.page;
+    if (this.isTable) return rows.length > 0 ? [matchTable(rows, this.query, key => this.sortBy(key))] : [];
+    if (this.query.sort !== 'date') return rows.map(listRow);
+    return groupByDay(rows, passing, new Date()).flatMap(day => [dayHeader(day), ...day.rows.map(listRow)]);
+  }
+
+  private end(mayMiss: boolean): HTMLElement[] {
+    const { passing, remaining } = this.page;
+    if (passing.length === 0) return mayMiss ? [h('p', 'list-more soft', 'No match fits this search.')] : [];
+    if (remaining > 0) {
+      const more = button('control', `Load ${Math.min(MATCH_PAGE_SIZE, remaining)} more`, () =>
+        this.change({ shown: this.query.shown + MATCH_PAGE_SIZE }),
+      );
+      more.id = 'matches-more';
+      const line = h('div', 'row list-more');
+      line.append(more, h('span', 'small faint', `${grouped(remaining)} not shown`));
+      return [line];
+    }
+    if (passing.length <= MATCH_PAGE_SIZE) return [];
+    return [h('p', 'list-more small faint', `All ${grouped(passing.length)} matches shown.`)];
+  }
+
+  /** What had the focus, found again after a redraw. */
+  private focusedPlace(): { restore: (before: ReadonlySet<string>) => void } | undefined {
+    const focused = document.activeElement;
+    if (!(focused instanceof HTMLElement) || !this.body.contains(focused)) return undefined;
+    const { id, sort } = focused.dataset;
+    return {
+      restore: before => {
+        const next = this.page.rows.find(row => !before.has(row.id))?.id;
+        const found =
+          focused.id === 'matches-more'
+            ? this.rowOf(next)
+            : sort
+              ? this.body.querySelector<HTMLElement>(`[data-sort="${sort}"]`)
+              : this.rowOf(id);
+        (found ?? this.body.querySelector<HTMLElement>('[data-id][tabindex="0"]'))?.focus();
+      },
+    };
+  }
+
+  private rowOf(id: string | undefined): HTMLElement | undefined {
+    return this.rowElements().find(row => row.dataset.id === id);
+  }
+
+  private rowElements(): HTMLElement[] {
+    return [...this.body.querySelectorAll<HTMLElement>('[data-id]')];
+  }
+
+  /** Tab reaches one row; the arrow keys reach the others. */
+  private mark(): void {
+    const rows = this.rowElements();
+    const stop = this.rowOf(this.openId) ?? rows[0];
+    for (const row of rows) {
+      const isOpen = row.dataset.id === this.openId;
+      row.classList.toggle('sel', isOpen);
+      row.ariaCurrent = isOpen ? 'true' : null;
+      row.tabIndex = row === stop ? 0 : -1;
+    }
+    const at = this.page.rows.findIndex(({ id }) => id === this.openId);
+    byId<HTMLButtonElement>('match-prev').disabled = at <= 0;
+    byId<HTMLButtonElement>('match-next').disabled = at < 0 || at === this.page.rows.length - 1;
+  }
+
+  private sortBy(sort: SortKey): void {
+    this.change({ sort, descending: sort === this.query.sort ? !this.query.descending : true });
+  }
+
+  private setTable(on: boolean): void {
+    this.isTable = on;
+    this.split.classList.toggle('as-table', on);
+    const toggle = byId('match-table-toggle');
+    toggle.ariaPressed = String(on);
+    toggle.classList.toggle('on', on);
+    toggle.title = on
+      ? 'Back to the list beside the match'
+      : 'Show the list as a full table with every column';
+    toggle.replaceChildren(icon(on ? 'split' : 'table'));
+    this.sortMenu.hidden = on;
+    byId('match-sort-hint').hidden = !on;
+    if (on) {
+      this.draw();
+      return;
+    }
+    const { descending, sort } = this.query;
+    // The menu has no words for every order of the table.
+    const known = LIST_SORTS.findIndex(choice => choice.sort === sort && choice.descending === descending);
+    this.sortMenu.value = String(Math.max(0, known));
+    this.change(known < 0 ? { sort: 'date', descending: true } : {});
+  }
+
+  /** In the table the arrows only move; Enter opens. */
+  private takeTableKey(event: KeyboardEvent): void {
+    const row = event.target;
+    if (!this.isTable || !(row instanceof HTMLTableRowElement)) return;
+    if (event.key === 'Enter') this.onOpen(row.dataset.id!);
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const rows = this.rowElements();
+    const next = rows[rows.indexOf(row) + step];
+    if (!next) return;
+    row.tabIndex = -1;
+    next.tabIndex = 0;
+    next.focus();
+  }
+
+  private wireReplayBox(bridge: PageBridge): void {
+    const box = byId<HTMLInputElement>('match-with-replay');
+    let isChosen = false;
+    const apply = (on: boolean) => {
+      box.checked = on;
+      this.change(withReplayOnly(this.query, on));
+    };
+    box.addEventListener('change', () => {
+      isChosen = true;
+      apply(box.checked);
+      bridge.setMatchesWithReplayOnly(box.checked).catch(() => {});
+    });
+    bridge.matchListSettings().then(
+      saved => isChosen || apply(saved.withReplayOnly),
+      () => {},
+    );
+  }
+}

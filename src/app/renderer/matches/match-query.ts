@@ -1,0 +1,170 @@
+// Which matches the list shows, and in which order.
+import type { MatchRow, ResultLetter } from '../../views/match-list';
+
+export type SortKey =
+  | 'date'
+  | 'result'
+  | 'score'
+  | 'mode'
+  | 'playlist'
+  | 'map'
+  | 'goals'
+  | 'assists'
+  | 'saves'
+  | 'shots'
+  | 'length';
+
+export interface MatchQuery {
+  search: string;
+  only: 'all' | 'wins' | 'losses' | 'no-replay';
+  sort: SortKey;
+  descending: boolean;
+  /** How many matches are on screen at most. */
+  shown: number;
+  withReplayOnly: boolean;
+}
+
+export const MATCH_PAGE_SIZE = 25;
+
+export const DEFAULT_MATCH_QUERY: MatchQuery = {
+  search: '',
+  only: 'all',
+  sort: 'date',
+  descending: true,
+  shown: MATCH_PAGE_SIZE,
+  withReplayOnly: true,
+};
+
+export interface MatchListPage {
+  rows: MatchRow[];
+  /** All that pass, also those not on screen. */
+  passing: MatchRow[];
+  remaining: number;
+  /** Only for want of a saved replay. */
+  hiddenNoReplay: number;
+}
+
+const RESULT_WORDS: Record<ResultLetter, string> = { W: 'win won', L: 'loss lost', '?': 'unknown result' };
+const RESULT_RANK: Record<ResultLetter, number> = { W: 2, '?': 1, L: 0 };
+
+export function matchListPage(rows: readonly MatchRow[], query: MatchQuery): MatchListPage {
+  const kept = filterMatchRows(rows, query);
+  const passing = query.withReplayOnly ? kept.filter(row => !row.source) : kept;
+  const sorted = sortMatchRows(passing, query);
+  const shown = sorted.slice(0, query.shown);
+  return {
+    rows: shown,
+    passing: sorted,
+    remaining: sorted.length - shown.length,
+    hiddenNoReplay: kept.length - passing.length,
+  };
+}
+
+/** Every word must occur in what the row tells. */
+function filterMatchRows(rows: readonly MatchRow[], { only, search }: MatchQuery): MatchRow[] {
+  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  return rows.filter(row => {
+    if (only === 'wins' && row.result !== 'W') return false;
+    if (only === 'losses' && row.result !== 'L') return false;
+    if (only === 'no-replay' && !row.source) return false;
+    if (words.length === 0) return true;
+    const text = haystack(row);
+    return words.every(word => text.includes(word));
+  });
+}
+
+/** Rows stay the same objects while the list does, so a text is put together once, not at every keystroke. */
+const haystacks = new WeakMap<MatchRow, string>();
+
+function haystack(row: MatchRow): string {
+  const known = haystacks.get(row);
+  if (known !== undefined) return known;
+  const { duration, map, mode, playlist, result, score, source, when } = row;
+  const goals = parseScore(score);
+  const text = [
+    ...[map, playlist, mode, RESULT_WORDS[result], when, score],
+    goals?.join('-'),
+    isOvertime(duration) && 'ot overtime',
+    source && `no replay ${source.badge}`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+    .toLowerCase();
+  haystacks.set(row, text);
+  return text;
+}
+
+function sortMatchRows(rows: readonly MatchRow[], { descending, sort }: MatchQuery): MatchRow[] {
+  const turn = descending ? -1 : 1;
+  const values = new Map(rows.map(row => [row, sortValue(row, sort)]));
+  return [...rows].sort((a, b) => {
+    const [x, y] = [values.get(a)!, values.get(b)!];
+    const order = typeof x === 'string' ? x.localeCompare(String(y)) : x - Number(y);
+    // Of equals the newer comes first, whichever way the list runs.
+    return turn * order || b.playedAt - a.playedAt;
+  });
+}
+
+/** What can't be known sorts below everything. */
+function sortValue(row: MatchRow, key: SortKey): number | string {
+  switch (key) {
+    case 'date':
+      return row.playedAt;
+    case 'result':
+      return RESULT_RANK[row.result];
+    case 'score': {
+      const goals = parseScore(row.score);
+      return goals ? Math.abs(goals[0] - goals[1]) : -1;
+    }
+    case 'mode':
+      return row.mode;
+    case 'playlist':
+    case 'map':
+      return row[key].toLowerCase();
+    case 'length': {
+      const [, minutes, seconds] = /^(\d+):(\d+)/.exec(row.duration) ?? [];
+      return minutes === undefined ? -1 : 60 * Number(minutes) + Number(seconds);
+    }
+    default:
+      return row.me?.[key] ?? -1;
+  }
+}
+
+function parseScore(score: string): [number, number] | undefined {
+  const [, own, other] = /^\s*(\d+)\s*-\s*(\d+)\s*$/.exec(score) ?? [];
+  return own === undefined ? undefined : [Number(own), Number(other)];
+}
+
+export function isOvertime(duration: string): boolean {
+  return duration.includes('(OT)');
+}
+
+/** Such as "25 of 40 shown · 3 without a replay hidden". */
+export function matchCountText(
+  { hiddenNoReplay, passing, remaining, rows }: MatchListPage,
+  query: MatchQuery,
+): string {
+  if (passing.length === 0) return '';
+  const isNarrowed = query.search.trim() !== '' || query.only !== 'all';
+  const total = `${grouped(passing.length)} match${passing.length === 1 ? '' : 'es'}`;
+  const shown = remaining > 0 ? `${grouped(rows.length)} of ${grouped(passing.length)} shown` : total;
+  const found = remaining === 0 && isNarrowed ? ' found' : '';
+  const hidden = hiddenNoReplay > 0 ? ` · ${grouped(hiddenNoReplay)} without a replay hidden` : '';
+  return `${shown}${found}${hidden}`;
+}
+
+export function hiddenNoReplayText(count: number): string {
+  const [are, them] =
+    count === 1 ? ['match without a saved replay is', 'it'] : ['matches without a saved replay are', 'them'];
+  return `${grouped(count)} ${are} hidden. Untick "Only show matches with a saved replay" to see ${them}.`;
+}
+
+/** For a change of the tick box: "No replay" can't be picked while those are hidden. */
+export function withReplayOnly(query: MatchQuery, on: boolean): MatchQuery {
+  const only = on && query.only === 'no-replay' ? 'all' : query.only;
+  return { ...query, withReplayOnly: on, only, shown: MATCH_PAGE_SIZE };
+}
+
+export function grouped(count: number): string {
+  return count.toLocaleString('en-US');
+}

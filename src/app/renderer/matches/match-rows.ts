@@ -1,0 +1,113 @@
+// The rows of the match list, and the same matches as a table with every column.
+import type { MatchRow, ResultLetter } from '../../views/match-list';
+import { button, h } from '../dom';
+import { dayKey, dayLabel, type MatchDay, timeOfDay } from './match-days';
+import { isOvertime, type SortKey } from './match-query';
+
+export const RESULT_WORD: Record<ResultLetter, string> = { W: 'Win', L: 'Loss', '?': 'Match' };
+
+export function resultClass(result: ResultLetter): string {
+  return result === 'W' ? 'win' : result === 'L' ? 'loss' : '';
+}
+
+export function dayHeader({ label, losses, wins }: MatchDay): HTMLElement {
+  const counts = h('span', undefined, `${wins}–${losses}`);
+  counts.title = `${wins} won, ${losses} lost that day`;
+  const header = h('div', 'day');
+  header.append(h('b', undefined, label), counts);
+  return header;
+}
+
+export function listRow(match: MatchRow): HTMLElement {
+  const { duration, id, map, me, mode, playlist, result, score, source } = match;
+  const row = button(source ? 'match gap' : 'match', '');
+  row.dataset.id = id;
+  const where = h('span', 'match-map');
+  where.append(h('b', undefined, score), ` ${map || playlist}`);
+  if (isOvertime(duration)) where.append(' ', h('span', 'tag', 'OT'));
+  row.append(mark(result), where);
+  if (source) {
+    const gap = h('span', 'match-gap', 'no replay');
+    gap.title = `${source.badge}. ${source.note}`;
+    row.append(gap);
+  }
+  const line = h('span', 'match-line', me ? `${me.goals}G ${me.assists}A ${me.saves}Sv ${me.shots}Sh` : '');
+  if (me) line.title = 'Your goals, assists, saves and shots';
+  row.append(
+    h('span', 'match-time', timeOfDay(match)),
+    h('span', 'match-what', [playlist, mode].filter(Boolean).join(' ')),
+    line,
+    h('span', 'match-len', duration.replace(' (OT)', '')),
+  );
+  return row;
+}
+
+function mark(result: ResultLetter): HTMLElement {
+  const letter = h('span', `mark ${resultClass(result)}`, result);
+  letter.title = RESULT_WORD[result];
+  return letter;
+}
+
+const TABLE_COLUMNS: readonly { key: SortKey; heading: string; title?: string; isNumber?: true }[] = [
+  { key: 'date', heading: 'Date' },
+  { key: 'result', heading: 'Result' },
+  { key: 'score', heading: 'Score', title: 'Sorts by the margin' },
+  { key: 'mode', heading: 'Mode' },
+  { key: 'playlist', heading: 'Playlist' },
+  { key: 'map', heading: 'Map' },
+  { key: 'goals', heading: 'G', title: 'Your goals', isNumber: true },
+  { key: 'assists', heading: 'A', title: 'Your assists', isNumber: true },
+  { key: 'saves', heading: 'Sv', title: 'Your saves', isNumber: true },
+  { key: 'shots', heading: 'Sh', title: 'Your shots', isNumber: true },
+  { key: 'length', heading: 'Length', isNumber: true },
+];
+
+export function matchTable(
+  rows: readonly MatchRow[],
+  sorted: { sort: SortKey; descending: boolean },
+  onSort: (key: SortKey) => void,
+): HTMLTableElement {
+  const table = h('table', 'match-table');
+  const head = h('tr');
+  for (const { heading, isNumber, key, title } of TABLE_COLUMNS) {
+    const isSorted = key === sorted.sort;
+    const sign = isSorted ? (sorted.descending ? ' ▼' : ' ▲') : '';
+    const control = button('', `${heading}${sign}`, () => onSort(key));
+    control.dataset.sort = key;
+    if (title) control.title = title;
+    const cell = h('th', isNumber ? undefined : 'text');
+    if (isSorted) cell.ariaSort = sorted.descending ? 'descending' : 'ascending';
+    cell.append(control);
+    head.append(cell);
+  }
+  table.createTHead().append(head);
+  const now = new Date();
+  table.createTBody().append(...rows.map(row => tableRow(row, now)));
+  return table;
+}
+
+function tableRow(match: MatchRow, now: Date): HTMLElement {
+  const { duration, id, map, me, mode, playlist, result, score, source } = match;
+  const row = h('tr');
+  row.dataset.id = id;
+  const date = h('td', undefined, `${dayLabel(dayKey(match), now)} `);
+  date.append(h('b', undefined, timeOfDay(match)));
+  if (source) {
+    const badge = h('span', 'tag source-badge', source.badge);
+    badge.title = source.note;
+    date.append(' ', badge);
+  }
+  const outcome = h('td', 'text');
+  const letter = mark(result);
+  letter.ariaHidden = 'true';
+  outcome.append(letter, ` ${RESULT_WORD[result]}`);
+  const goals = h('td', 'text');
+  goals.append(h('b', undefined, score));
+  row.append(
+    ...[date, outcome, goals, h('td', 'text soft', mode), h('td', 'text soft', playlist)],
+    h('td', 'text', map || '-'),
+    ...[me?.goals, me?.assists, me?.saves, me?.shots].map(count => h('td', undefined, String(count ?? '-'))),
+    h('td', undefined, duration),
+  );
+  return row;
+}

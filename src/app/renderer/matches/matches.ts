@@ -1,0 +1,48 @@
+// The Matches page: the list of all matches beside the one that is open.
+import { byId } from '../dom';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { MatchList } from './match-list';
+import { MatchPane } from './match-pane';
+
+export interface MatchesPage extends AnalysisPage {
+  open(id: string): Promise<void>;
+  /** Opens the match before or after the open one. */
+  step(step: 1 | -1): void;
+  readonly listShown: boolean;
+}
+
+export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
+  const split = byId('view-matches');
+  const list = new MatchList(frame.bridge, id => void pane.open(id));
+  const pane = new MatchPane(
+    frame.bridge,
+    id => list.rows.find(row => row.id === id),
+    id => {
+      split.classList.add('opened');
+      list.select(id);
+    },
+  );
+  const step = (direction: 1 | -1) => {
+    const id = list.neighbour(direction);
+    if (id !== undefined) void pane.open(id);
+  };
+  byId('match-prev').addEventListener('click', () => step(-1));
+  byId('match-next').addEventListener('click', () => step(1));
+  byId('match-back').addEventListener('click', () => split.classList.remove('opened'));
+
+  return {
+    open: id => pane.open(id),
+    step,
+    get listShown() {
+      return list.isShown;
+    },
+    async refresh(filter) {
+      const view = await frame.bridge.matches(filter);
+      frame.offer(view.options);
+      list.show(view.rows);
+      const isBeside = list.isShown && byId('match-detail').offsetParent !== null;
+      const { firstId } = list;
+      if (firstId !== undefined && pane.mayOpenFirst && isBeside) await pane.open(firstId);
+    },
+  };
+}
