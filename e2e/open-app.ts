@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
-import { afterAll } from 'vitest';
+import { afterAll, onTestFinished } from 'vitest';
 import { openWindow, stopWindow } from '../scripts/window.mjs';
 
 export interface OpenApp {
@@ -68,26 +68,20 @@ export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
 }
 
 /** Starts the app and waits until it ends by itself. */
-export async function runApp(args: string[], env?: NodeJS.ProcessEnv): Promise<Ending> {
-  const { ended, stop } = launchApp(args, env);
-  const ending = await ended;
-  await stop();
-  return ending;
+export function runApp(args: string[], env?: NodeJS.ProcessEnv): Promise<Ending> {
+  return launchApp(args, env).ended;
 }
 
-/** Starts the app as a player does, and with nobody to talk to its page. */
+/** Starts the app as a player does, with nobody to talk to its page, until the test has ended. */
 export function launchApp(args: string[], env: NodeJS.ProcessEnv = {}) {
   const home = scratchHome();
-  const app = startApp(args, home, env);
-  return {
-    ...app,
-    home,
-    async stop() {
-      app.stop();
-      await app.ended;
-      rmSync(home, { recursive: true, force: true });
-    },
-  };
+  const { ended, stop, until } = startApp(args, home, env);
+  onTestFinished(async () => {
+    stop();
+    await ended;
+    rmSync(home, { recursive: true, force: true });
+  });
+  return { ended, home, until };
 }
 
 function scratchHome(): string {

@@ -4,14 +4,15 @@ import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
 
 export interface Screen {
   /** Its name for the programs that draw on it. */
   display: string;
   showsSomething(): boolean;
-  close(): void;
 }
 
+/** Opens it until the test has ended. */
 export async function openScreen(): Promise<Screen> {
   const folder = mkdtempSync(join(tmpdir(), 'veldane-screen-'));
   const options = [
@@ -27,6 +28,10 @@ export async function openScreen(): Promise<Screen> {
     'tcp',
   ];
   const server = spawn('Xvfb', options, { stdio: ['ignore', 'pipe', 'ignore'] });
+  onTestFinished(() => {
+    server.kill();
+    rmSync(folder, { recursive: true });
+  });
   const [number] = await once(server.stdout, 'data');
   return {
     display: `:${String(number).trim()}`,
@@ -34,10 +39,6 @@ export async function openScreen(): Promise<Screen> {
       const image = readFileSync(join(folder, 'Xvfb_screen0'));
       const pixels = image.subarray(-640 * 480 * 4);
       return pixels.some(byte => byte !== 0);
-    },
-    close() {
-      server.kill();
-      rmSync(folder, { recursive: true });
     },
   };
 }

@@ -116,7 +116,6 @@ describe.runIf(isLinux())("in a player's own start", () => {
     const output = await app.until(output => (existsSync(log) ? output : undefined));
     expect(output).not.toContain('DevTools listening');
     await expect(fetch(`http://${inspector}/json`)).rejects.toThrow();
-    await app.stop();
   });
 
   test.each<[string, string[], NodeJS.ProcessEnv, string]>([
@@ -126,8 +125,6 @@ describe.runIf(isLinux())("in a player's own start", () => {
     const screen = await openScreen();
     const app = launchApp(args, { ...env, DISPLAY: screen.display });
     await app.until(() => screen.showsSomething() || undefined);
-    await app.stop();
-    screen.close();
 
     // In a test launch nobody has to press its button.
     const home = madeFolder();
