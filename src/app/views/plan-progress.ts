@@ -1,0 +1,114 @@
+// A mechanic match by match, before and since a training plan began, for the Progress page.
+import type { HistoryRow } from '../../analysis/coaching/history-row';
+import { type DrillCatalog, OWN_SHEET_ID } from '../../analysis/coaching/training/drill';
+import {
+  mechanicCounts,
+  planDeadline,
+  type TrainingPlan,
+} from '../../analysis/coaching/training/training-plan';
+import { formatLocal } from '../../analysis/match/match-meta';
+import { mechanicDef } from '../../analysis/mechanics/definitions';
+import { counted, dayText, percent } from '../../shared/wording';
+import { drillOf, successWord } from './training-plans';
+
+export interface ProgressPlanView {
+  title: string;
+  drill?: string;
+  sentence: string;
+  chart: {
+    unit: 'pct';
+    points: { t: number; v: number; rolling: number }[];
+    pros: null;
+    /** Where the plan began, between two matches. */
+    markers: { index: number; label: string }[];
+  };
+  table: { caption: string; head: string[]; rows: string[][] };
+}
+
+const GAMES_BEFORE = 20;
+const MAX_GAMES = 120;
+const ROLLING_GAMES = 10;
+
+interface Game {
+  at: number;
+  known: number;
+  successes: number;
+}
+
+export function progressPlanView(
+  plan: TrainingPlan,
+  rows: readonly HistoryRow[],
+  now: number,
+  catalog: DrillCatalog,
+): ProgressPlanView {
+  const { closedAt, createdAt, drillId, mechanic } = plan;
+  const { name } = mechanicDef(mechanic)!;
+  const end = Math.min(closedAt ?? now, planDeadline(createdAt));
+  const games = rows
+    .flatMap(row => {
+      const counts = mechanicCounts(row, mechanic);
+      return counts && counts.known > 0 ? { at: row.at, ...counts } : [];
+    })
+    .sort((a, b) => a.at - b.at);
+  const before = games.filter(({ at }) => at < createdAt).slice(-GAMES_BEFORE);
+  const since = games.filter(({ at }) => at > createdAt && at <= end).slice(0, MAX_GAMES - before.length);
+  const shown = [...before, ...since];
+  const worked = successWord(mechanic);
+  const day = dayText(createdAt);
+  const drill = drillId === OWN_SHEET_ID ? 'Your own pack sheet' : drillOf(plan, catalog)?.title;
+  const beforeText =
+    before.length > 0
+      ? `${shareText(before)} ${worked} in the ${counted(before.length, 'game')} before the plan (${attemptsIn(before)})`
+      : 'No games of it before the plan';
+  const sinceText =
+    since.length > 0
+      ? `${shareText(since)} in the ${counted(since.length, 'game')} since it started on ${day} (${attemptsIn(since)})`
+      : `no games since it started on ${day} yet`;
+  const ended = closedAt === null ? '' : ` The plan ended on ${dayText(closedAt)}.`;
+  return {
+    title: `${name}: ${worked}, per game`,
+    ...(drill && { drill }),
+    sentence: `${name}: ${beforeText}, and ${sinceText}.${ended} The marker on the chart shows where the plan started.`,
+    chart: {
+      unit: 'pct',
+      points: shown.map((game, index) => ({
+        t: game.at,
+        v: share([game]),
+        rolling: share(shown.slice(Math.max(0, index + 1 - ROLLING_GAMES), index + 1)),
+      })),
+      pros: null,
+      markers: [{ index: markerIndex(before.length, shown.length), label: `Plan started ${day}` }],
+    },
+    table: {
+      caption: `${name} per game, before and since the plan started on ${day}`,
+      head: ['Game', 'Attempts with an outcome', `Share that ${worked}`, 'Plan'],
+      rows: shown.map(game => [
+        `${dayText(game.at)} ${formatLocal(game.at).slice(-5)}`,
+        String(game.known),
+        shareText([game]),
+        game.at < createdAt ? 'before' : 'since',
+      ]),
+    },
+  };
+}
+
+/** Between the last match before the plan and the first one since. */
+function markerIndex(before: number, shown: number): number {
+  return Math.max(0, Math.min(before - 0.5, shown - 1));
+}
+
+function total(games: readonly Game[], key: 'known' | 'successes'): number {
+  return games.reduce((sum, game) => sum + game[key], 0);
+}
+
+function share(games: readonly Game[]): number {
+  return total(games, 'successes') / total(games, 'known');
+}
+
+function shareText(games: readonly Game[]): string {
+  return percent(share(games));
+}
+
+function attemptsIn(games: readonly Game[]): string {
+  return counted(total(games, 'known'), 'attempt');
+}

@@ -1,0 +1,216 @@
+// Training plans in words: how the open one goes, what came of the others, and which could be started.
+import type { HistoryRow } from '../../analysis/coaching/history-row';
+import { type DrillCatalog, OWN_SHEET_ID, type RankBand } from '../../analysis/coaching/training/drill';
+import { drillById, drillsFor } from '../../analysis/coaching/training/drill-catalog';
+import type { FailureMode } from '../../analysis/coaching/training/failures';
+import {
+  CHECK_ATTEMPTS,
+  checkWindow,
+  localDay,
+  MIN_BASELINE_ATTEMPTS,
+  type Outcome,
+  type PlanOutcome,
+  type PlanSample,
+  plannable,
+  type TrainingPlan,
+} from '../../analysis/coaching/training/training-plan';
+import type { WeaknessReport } from '../../analysis/coaching/training/weaknesses';
+import { MECHANIC_DEFS, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
+import { counted, dayText, percent } from '../../shared/wording';
+import { type DrillView, drillView, mapsView, type ReplayPlatform, type TrainMapsView } from './drills';
+
+export interface TrainPlanView {
+  /** The drills for each weakness, by its mechanic. */
+  plans: { id: MechanicId; drill?: DrillView; more: DrillView[] }[];
+  /** The open plan, else the one that closed last. */
+  current?: CurrentPlanView;
+  /** The closed plans, the last closed first. */
+  history: { id: string; kind: Outcome; text: string }[];
+  /** The other mechanics that a plan can be about. */
+  picks: { id: MechanicId; name: string; drill?: DrillView }[];
+  maps: TrainMapsView;
+}
+
+export interface CurrentPlanView {
+  mechanic: MechanicId;
+  open: boolean;
+  title: string;
+  started: string;
+  progress: { done: number; of: number; text: string };
+  /** What came of a closed plan: a label, and the sentence that goes on from it. */
+  verdict?: { kind: Outcome; label: string; rest: string };
+  /** How often the player tries the mechanic now. */
+  rate?: string;
+  reports: string;
+  canReport: boolean;
+  drill?: DrillView;
+  /** The player trains their own pack sheet. */
+  ownSheet?: true;
+  /** Of an open plan: what starting another one does to it. */
+  stopsLine?: string;
+}
+
+export interface PlanInputs {
+  catalog: DrillCatalog;
+  plans: readonly TrainingPlan[];
+  rows: readonly HistoryRow[];
+  now: number;
+  platform: ReplayPlatform;
+  /** The player's rank, where it is known. */
+  band?: RankBand;
+}
+
+const OUTCOME_LABEL: Record<Outcome, string> = {
+  better: 'Better, likely real',
+  worse: 'Worse, likely real',
+  same: 'About the same',
+  'not-enough': 'Not enough attempts to tell',
+  'no-baseline': 'Counted, not compared',
+  stopped: 'Stopped',
+};
+/** Further drills beside the first. */
+const MORE_DRILLS = 2;
+
+export function trainPlanView({ weakest }: WeaknessReport, inputs: PlanInputs): TrainPlanView {
+  const { band, catalog, plans, platform } = inputs;
+  const drills = (id: MechanicId, mode?: FailureMode) => drillsFor(catalog, id, mode, band).map(drillView);
+  const closed = plans.filter(isClosed).sort((a, b) => b.closedAt - a.closedAt);
+  const current = plans.find(plan => !isClosed(plan)) ?? closed[0];
+  const weakIds = weakest.map(({ id }) => id);
+  return {
+    plans: weakest.map(({ failures, id }) => {
+      const [drill, ...more] = drills(id, failures[0]?.mode);
+      return { id, ...(drill && { drill }), more: more.slice(0, MORE_DRILLS) };
+    }),
+    ...(current && { current: currentView(current, inputs) }),
+    history: closed.map(plan => ({ id: plan.id, kind: plan.outcome.kind, text: historyText(plan) })),
+    picks: MECHANIC_DEFS.filter(({ id }) => plannable(id) && !weakIds.includes(id)).map(({ id, name }) => {
+      const [drill] = drills(id);
+      return { id, name, ...(drill && { drill }) };
+    }),
+    maps: mapsView(weakIds, catalog, platform),
+  };
+}
+
+type ClosedPlan = TrainingPlan & { closedAt: number; outcome: PlanOutcome };
+
+function isClosed(plan: TrainingPlan): plan is ClosedPlan {
+  return plan.outcome !== null;
+}
+
+/** An open plan has no verdict: it closes as soon as there is one that will stand. */
+export function currentView(
+  plan: TrainingPlan,
+  { catalog, now, rows }: Pick<PlanInputs, 'catalog' | 'now' | 'rows'>,
+): CurrentPlanView {
+  const { baseline, closedAt, createdAt, handPicked, mechanic, outcome, reports } = plan;
+  const open = outcome === null;
+  const check = outcome?.check ?? checkWindow(rows, mechanic, createdAt);
+  const done = Math.min(check.known, CHECK_ATTEMPTS);
+  const drill = drillOf(plan, catalog);
+  const ownSheet = plan.drillId === OWN_SHEET_ID;
+  const rate = rateLine(baseline, check);
+  const name = nameOf(mechanic);
+  const ended = closedAt === null ? '' : `, ended ${dayText(closedAt)}`;
+  return {
+    ...{ mechanic, open },
+    title: ownSheet ? `${name}: Your own pack sheet` : `${name}${drill ? `, with ${drill.title}` : ''}`,
+    started: `Started ${dayText(createdAt)}${handPicked ? ', picked by you' : ''}${ended}`,
+    progress: {
+      ...{ done, of: CHECK_ATTEMPTS },
+      text: `${done} of ${CHECK_ATTEMPTS} attempts in matches since you started`,
+    },
+    ...(outcome && {
+      verdict: {
+        kind: outcome.kind,
+        label: OUTCOME_LABEL[outcome.kind],
+        rest: verdictText(outcome, mechanic, baseline),
+      },
+    }),
+    ...(rate && { rate }),
+    reports:
+      reports.length > 0
+        ? `You marked ${counted(reports.length, 'day')} as done. Your marks never change the verdict: only your matches do.`
+        : 'Mark the days you do the drill. Your marks never change the verdict: only your matches do.',
+    canReport: open && !reports.some(({ at }) => localDay(at) === localDay(now)),
+    ...(drill && { drill }),
+    ...(ownSheet && { ownSheet }),
+    ...(open && {
+      stopsLine: `This stops your open plan for ${name} (${done} of ${CHECK_ATTEMPTS} attempts).`,
+    }),
+  };
+}
+
+/** What follows the outcome's label. */
+export function verdictText(
+  { check, kind }: PlanOutcome,
+  mechanic: MechanicId,
+  baseline: PlanSample,
+): string {
+  const worked = successWord(mechanic);
+  const tried = counted(check.known, 'attempt');
+  const now = `: ${rateText(check)} ${worked} in your ${tried} since you started`;
+  const before = `${rateText(baseline)} in the ${counted(baseline.known, 'attempt')} before`;
+  switch (kind) {
+    case 'better':
+      return `${now}, up from ${before}. The 90% range of the change is above zero.`;
+    case 'worse':
+      return `${now}, down from ${before}. Trying a mechanic more often can lower its rate at first.`;
+    case 'same':
+      return `${now}, against ${before}. The difference could be chance.`;
+    case 'not-enough':
+      return `: ${tried} in matches in four weeks, and the check needs ${CHECK_ATTEMPTS}.`;
+    case 'no-baseline': {
+      const since =
+        check.known > 0
+          ? `Since you started: ${rateText(check)} ${worked} in ${tried}.`
+          : 'No attempts since you started yet.';
+      return `: Veldane had ${counted(baseline.known, 'attempt')} from before the plan, too few to compare with (it needs ${MIN_BASELINE_ATTEMPTS}). ${since}`;
+    }
+    case 'stopped':
+      return ` after ${tried} in matches.`;
+  }
+}
+
+function rateLine(baseline: PlanSample, check: PlanSample): string | undefined {
+  if (baseline.games === 0 || check.games === 0) return undefined;
+  const [now, before] = [check, baseline].map(({ attempts, games }) => (attempts / games).toFixed(1));
+  const change = now === before ? 'the same as' : Number(now) > Number(before) ? 'up from' : 'down from';
+  return `You now try it ${now} times a game, ${change} ${before} before.`;
+}
+
+function historyText({ baseline, closedAt, createdAt, mechanic, outcome }: ClosedPlan): string {
+  const { check, kind } = outcome;
+  const isCompared = kind === 'better' || kind === 'worse' || kind === 'same';
+  const rates = `${rateText(baseline)} to ${rateText(check)}, ${counted(check.known, 'attempt')}`;
+  const span = `${dayText(createdAt)} to ${dayText(closedAt)}`;
+  return `${nameOf(mechanic)}, ${span}: ${OUTCOME_LABEL[kind]}${isCompared ? ` (${rates})` : ''}`;
+}
+
+/** The open plan on the Coaching page. */
+export function planLine(plan: TrainingPlan, catalog: DrillCatalog, rows: readonly HistoryRow[]): string {
+  const { drillId, mechanic } = plan;
+  const name = nameOf(mechanic);
+  const what =
+    drillId === OWN_SHEET_ID ? `${name}, your own pack sheet` : (drillOf(plan, catalog)?.title ?? name);
+  const { known } = checkWindow(rows, mechanic, plan.createdAt);
+  return `Plan: ${what} · ${Math.min(known, CHECK_ATTEMPTS)} of ${CHECK_ATTEMPTS} attempts`;
+}
+
+/** Undefined for a plan without a drill, and when the drill is no longer in the catalog. */
+export function drillOf({ drillId }: TrainingPlan, catalog: DrillCatalog): DrillView | undefined {
+  const drill = drillId === null ? undefined : drillById(catalog, drillId);
+  return drill && drill.kind !== 'workshop' ? drillView(drill) : undefined;
+}
+
+export function successWord(mechanic: MechanicId): string {
+  return mechanicDef(mechanic)!.impact ? 'beat a defender' : 'worked';
+}
+
+function rateText({ known, successes }: PlanSample): string {
+  return percent(known > 0 ? successes / known : 0);
+}
+
+function nameOf(mechanic: MechanicId): string {
+  return mechanicDef(mechanic)!.name;
+}

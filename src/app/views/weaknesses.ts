@@ -1,0 +1,164 @@
+// The player's weakest mechanics as the Train page tells them: how they stand, what that costs, what goes wrong.
+import { FAILURE_WORDS } from '../../analysis/coaching/training/failures';
+import {
+  type FailureExample,
+  type MechanicStanding,
+  MIN_ATTEMPTS,
+  MIN_BASELINE_TOUCHES,
+  type WeaknessReport,
+} from '../../analysis/coaching/training/weaknesses';
+import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
+import { capitalised, counted, listed, percent } from '../../shared/wording';
+import { eventView, type MechanicEventView } from './attempts';
+
+export interface TrainWeaknessesView {
+  basis: string;
+  weaknesses: WeaknessView[];
+  /** How a mechanic counts as weak. */
+  method: string;
+  /** What else there is to know, such as how many mechanics can't be judged yet. */
+  notes: string[];
+  /** Why there are no weaknesses to show. */
+  empty?: string;
+}
+
+export interface WeaknessView {
+  id: MechanicId;
+  name: string;
+  headline: string;
+  cost?: string;
+  whyLead?: string;
+  /** The most frequent first. */
+  failures: { text: string; share: number }[];
+  examplesTitle?: string;
+  examples: ExampleView[];
+  notes: string[];
+}
+
+export interface ExampleView extends MechanicEventView {
+  /** The attempt's place among the match's mechanic events. */
+  eventIndex: number;
+}
+
+const METHOD = `A mechanic counts as weak only when it is clearly below its comparison: your other touches for the ones judged by "beat a defender", the other players in your games for saves, clears, 50/50s, kickoffs, wavedashes and speed. "Clearly" means the 95% range of the gap stays below zero, the same rule as the Mechanics page. Each needs ${MIN_ATTEMPTS} attempts or more in these games, and a detection Veldane trusts (boost management and shadow defence are left out). The weakest are the ones that cost you the most each game: how often you try it times how far below you are.`;
+
+/** Few players try these often. */
+const RARE: readonly MechanicId[] = ['X1', 'P2', 'D6'];
+/** Seconds until a professional's wheels are down after a cancelled speed flip. */
+const PRO_RECOVERY = [1, 1.1];
+
+export function trainWeaknessesView(report: WeaknessReport, isScanning: boolean): TrainWeaknessesView {
+  const { games, standings, weakest } = report;
+  const judged = standings.filter(({ status }) => status === 'weak' || status === 'not-below');
+  const pending = standings.filter(({ status }) => status === 'too-few' || status === 'no-reference');
+  const empty =
+    games === 0
+      ? isScanning
+        ? 'Your replays are still being read. The weakest mechanics show once they are.'
+        : 'No games of yours in this filter.'
+      : judged.length === 0
+        ? notEnoughText(games, pending)
+        : weakest.length === 0 && 'None of your mechanics is clearly below its comparison in these games.';
+  const notes = [
+    judged.length > 0 &&
+      pending.length > 0 &&
+      `${counted(pending.length, 'more mechanic')} ${pending.length === 1 ? 'has' : 'have'} too few attempts to judge yet.`,
+    games > 0 && attemptsSoFar(pending),
+    rareNote(pending),
+  ];
+  return {
+    basis: `From your ${counted(games, 'game')}`,
+    weaknesses: weakest.map(weaknessView),
+    method: METHOD,
+    notes: notes.filter(note => typeof note === 'string'),
+    ...(empty && { empty }),
+  };
+}
+
+export function notEnoughText(games: number, pending: readonly MechanicStanding[]): string {
+  const lacksTouches = pending.some(({ id, status }) => status === 'no-reference' && defOf(id).impact);
+  const touches = lacksTouches
+    ? `, and the ones judged by "beat a defender" also need ${MIN_BASELINE_TOUCHES} of your other touches`
+    : '';
+  return `Not enough attempts yet to judge your mechanics: each needs ${MIN_ATTEMPTS} attempts in these games${touches}. You have ${counted(games, 'game')} here: widen the dates or play more.`;
+}
+
+function attemptsSoFar(pending: readonly MechanicStanding[]): string | false {
+  const tried = pending.filter(({ known }) => known > 0).sort((a, b) => b.known - a.known);
+  const counts = tried.map(({ id, known }) => {
+    const { kind, name } = defOf(id);
+    return `${name} ${kind === 'measure' ? `${counted(known, 'game')} measured` : known.toLocaleString('en-US')}`;
+  });
+  return counts.length > 0 && `Attempts so far: ${counts.join(', ')}.`;
+}
+
+function rareNote(pending: readonly MechanicStanding[]): string | false {
+  const rare = pending.filter(({ id, status }) => status === 'too-few' && RARE.includes(id));
+  const names = rare.map(({ id }) => defOf(id).name.toLowerCase());
+  const [are, show, them] = rare.length === 1 ? ['is', 'it shows', 'it'] : ['are', 'they show', 'them'];
+  return (
+    rare.length > 0 &&
+    `${capitalised(listed(names))} ${are} rare, so ${show} here only once you try ${them} ${MIN_ATTEMPTS} times or more.`
+  );
+}
+
+export function weaknessView(standing: MechanicStanding): WeaknessView {
+  const { examples, failures, id, recovery } = standing;
+  const def = defOf(id);
+  const failed = failures.reduce((sum, { count }) => sum + count, 0);
+  const cost = costText(standing);
+  const notes = [
+    recovery &&
+      `Wheels down ${recovery.mean.toFixed(2)} s after a cancelled flip, on average (${counted(recovery.n, 'flip')}). Pros: ${PRO_RECOVERY.map(seconds => seconds.toFixed(2)).join(' to ')} s.`,
+    def.confidence === 'medium' && def.confidenceNote && `Medium confidence. ${def.confidenceNote}`,
+  ];
+  return {
+    id,
+    name: def.name,
+    headline: headline(standing),
+    ...(cost && { cost }),
+    ...(failed > 0 && { whyLead: `Of the ${counted(failed, 'attempt')} that did not work:` }),
+    failures: failures.map(({ mode, share }) => ({
+      text: `${FAILURE_WORDS[mode]} ${percent(share)}`,
+      share,
+    })),
+    ...(examples.length > 0 && {
+      examplesTitle: `Latest examples: ${FAILURE_WORDS[examples[0].failureMode]}`,
+    }),
+    examples: examples.map(exampleView(id)),
+    notes: notes.filter(note => typeof note === 'string'),
+  };
+}
+
+function exampleView(id: MechanicId) {
+  return (example: FailureExample): ExampleView => ({
+    ...eventView(id, example),
+    eventIndex: example.eventIndex,
+  });
+}
+
+/** How the player stands in one sentence. */
+export function headline({ games, id, known, rate, ref }: MechanicStanding): string {
+  const { impact, measure, name } = defOf(id);
+  const own = `${name}: ${percent(rate!)}`;
+  const others = percent(ref!.rate);
+  if (measure) {
+    const measured = `${measure.label.toLowerCase()} (${counted(known, 'game')} measured)`;
+    return `${own} ${measured}. The other players in your games: ${others}.`;
+  }
+  const tried = `(${counted(known, 'attempt')} in ${counted(games, 'game')})`;
+  return impact
+    ? `${own} beat a defender ${tried}. Your other touches: ${others} (${counted(ref!.n, 'touch', 'touches')}).`
+    : `${own} worked ${tried}. The other players in your games: ${others} (${counted(ref!.n, 'attempt')}).`;
+}
+
+function costText({ attemptsPerGame, cost, id }: MechanicStanding): string | undefined {
+  const { impact, kind } = defOf(id);
+  if (kind === 'measure' || cost === null || attemptsPerGame === null) return undefined;
+  const lost = impact ? 'plays that beat a defender' : 'that worked';
+  return `About ${cost.toFixed(1)} fewer ${lost} a game than the comparison, at ${attemptsPerGame.toFixed(1)} attempts a game.`;
+}
+
+function defOf(id: MechanicId): MechanicDef {
+  return mechanicDef(id)!;
+}
