@@ -1,9 +1,15 @@
+import * as fs from 'node:fs';
 import { appendFileSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { isRewriteDue, readLines, rewriteLines } from './json-lines';
 import { madeFolder } from './made-folder';
+
+vi.mock('node:fs', async importOriginal => {
+  const original = await importOriginal<typeof fs>();
+  return { ...original, renameSync: vi.fn(original.renameSync) };
+});
 
 let folder: string;
 
@@ -49,6 +55,20 @@ test.each([
   }
   expect(await rewriteLines(file, read, lines())).toBe(after !== null);
   expect(readFileSync(file, 'utf8')).toBe(after ?? before + appended);
+});
+
+test('a rewrite loses nothing that another process appends while the new file takes its place', async () => {
+  const file = join(folder, 'lines');
+  writeFileSync(file, '\none');
+  const read = { fileId: statSync(file, { bigint: true }).ino, end: 4 };
+  const rename = vi.mocked(fs.renameSync).getMockImplementation()!;
+  vi.mocked(fs.renameSync).mockImplementationOnce((from, to) => {
+    appendFileSync(to, '\ntwo');
+    rename(from, to);
+  });
+  expect(await rewriteLines(file, read, ['ONE'])).toBe(true);
+  expect(readFileSync(file, 'utf8')).toBe('\nONE\ntwo');
+  expect(readdirSync(folder)).toEqual(['lines']);
 });
 
 test('a rewrite whose new file is swept away by another start of the app loses nothing', async () => {

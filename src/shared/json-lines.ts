@@ -1,6 +1,15 @@
 // Files of JSON lines that only grow, and are rewritten now and then. Every record follows a line feed and
 // none ends with one, so a half-written record never spoils the next.
-import { closeSync, constants, fstatSync, openSync, readSync, renameSync } from 'node:fs';
+import {
+  appendFileSync,
+  closeSync,
+  constants,
+  fstatSync,
+  linkSync,
+  openSync,
+  readSync,
+  renameSync,
+} from 'node:fs';
 import { type FileHandle, open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isFileInUse, RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
@@ -116,6 +125,7 @@ export async function rewriteLines(
   lines: AsyncIterable<string> | Iterable<string>,
 ): Promise<boolean> {
   const temporary = temporaryName(file);
+  const old = temporaryName(file);
   try {
     const handle = await open(temporary, 'wx');
     try {
@@ -133,7 +143,9 @@ export async function rewriteLines(
       if (appended.length) writeFlushed(temporary, appended, APPEND_TO_EXISTING);
       end += appended.length;
       try {
+        keepAs(old, file);
         renameSync(temporary, file);
+        appendLate(file, old, { fileId: read.fileId, end });
         return true;
       } catch (error) {
         if (!isFileInUse(error)) throw error;
@@ -141,7 +153,26 @@ export async function rewriteLines(
     }
     return false;
   } finally {
-    await rm(temporary, { force: true }).catch(() => {});
+    for (const leftover of [temporary, old]) await rm(leftover, { force: true }).catch(() => {});
+  }
+}
+
+/** Gives the file a second name, by which it can be read when another one has taken its place. */
+function keepAs(name: string, file: string): void {
+  try {
+    linkSync(file, name);
+  } catch {
+    // An earlier try has done it, or the file system knows no second names.
+  }
+}
+
+/** Takes over what another process appended to the old file up to the moment it was replaced. */
+function appendLate(file: string, old: string, read: ReadPart): void {
+  try {
+    const late = readAppended(old, read);
+    if (late) appendFileSync(file, late);
+  } catch {
+    // Without a second name, a record written in that very moment is lost.
   }
 }
 
