@@ -1,8 +1,8 @@
 // "Export my data": a new dated folder with everything that the app knows about the player's matches.
 import { mkdir, readFile } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import { settlesWithin } from '../../shared/settles-within';
 import { SAVE_PROBLEM_TEXT, writeWhole } from './guarded-save';
 import { placeProblem } from './save-place';
 
@@ -138,18 +138,6 @@ async function newFolder(parent: string, name: string): Promise<string> {
     }
   }
   throw new Error('Too many exports with the same name in that folder');
-}
-
-async function settlesWithin(ms: number, work: Promise<unknown>): Promise<boolean> {
-  const settled = new AbortController();
-  try {
-    return await Promise.race([
-      work.then(() => true),
-      sleep(ms, false, { ref: false, signal: settled.signal }),
-    ]);
-  } finally {
-    settled.abort();
-  }
 }
 
 /** Tells what went wrong without a path or a name of the player's. */

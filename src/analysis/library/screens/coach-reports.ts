@@ -2,6 +2,7 @@
 import { isCardAnalysis } from '../../coaching/card/card-games';
 import { type PlayerCard, playerCard } from '../../coaching/card/player-card';
 import { type InsightReport, insightReport } from '../../coaching/insights/insight-report';
+import { rankWeaknesses, type WeaknessReport } from '../../coaching/training/weaknesses';
 import { inOwnTurn } from '../../reports/in-turns';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import type { Rank } from '../../stats/ranks';
@@ -52,5 +53,10 @@ export class CoachReports {
       playerCard({ graded, older, standing, myKeys }),
     );
     return structuredClone(card);
+  }
+
+  getWeaknesses(filter: MatchFilter): Promise<WeaknessReport> {
+    const games = filterMatches(this.games.all(), filter);
+    return this.answers.about(games, 'weaknesses', () => rankWeaknesses(games));
   }
 }
