@@ -166,6 +166,13 @@ export function demosIn(tagame: string, platform?: NodeJS.Platform): string[] {
   return DEMOS_FOLDERS.map(name => platformPath(platform).join(tagame, name));
 }
 
+/** Which builds of the game saved replays: "Steam", "Epic" or "Steam and Epic". */
+export function gamePlatform(replayDirs: readonly string[], platform?: NodeJS.Platform): string | undefined {
+  const names = replayDirs.map(dir => platformPath(platform).basename(dir).toLowerCase());
+  const builds = [names.includes('demos') && 'Steam', names.includes('demosepic') && 'Epic'];
+  return builds.filter(Boolean).join(' and ') || undefined;
+}
+
 /** Each folder once. Windows takes no notice of letter case. */
 function uniqueFolders(dirs: string[], platform?: NodeJS.Platform): string[] {
   const unique = new Map<string, string>();

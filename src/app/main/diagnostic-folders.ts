@@ -1,7 +1,7 @@
 // The folders that a bug report names, each with how it was found.
 import type { GameFolders } from '../../game/game-folders';
 import type { KnownDocumentsFolder } from '../../game/known-documents';
-import { isLinux, platformPath } from '../../shared/platform';
+import { isLinux } from '../../shared/platform';
 
 export interface FolderLine {
   label: string;
@@ -83,13 +83,6 @@ function documentsSource({ from }: KnownDocumentsFolder): string {
 function logsSource({ logsDir }: GameFolders, exist: boolean): string {
   if (!logsDir) return "the replay folder isn't in the game's TAGame folder";
   return exist ? 'found' : 'not found';
-}
-
-/** Which builds of the game saved replays: "Steam", "Epic" or "Steam and Epic". */
-export function gamePlatform(replayDirs: readonly string[], platform?: NodeJS.Platform): string | undefined {
-  const names = replayDirs.map(dir => platformPath(platform).basename(dir).toLowerCase());
-  const builds = [names.includes('demos') && 'Steam', names.includes('demosepic') && 'Epic'];
-  return builds.filter(Boolean).join(' and ') || undefined;
 }
 
 /** A replay folder that is watched for uploads, scanned for analyses, or both. */

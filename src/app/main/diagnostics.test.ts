@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import { resolveGameFolders } from '../../game/game-folders';
+import { gamePlatform, resolveGameFolders } from '../../game/game-folders';
 import { madeDisk } from '../../game/made-disk';
-import { diagnosticFolders, gamePlatform, mergeReplayFolders } from './diagnostic-folders';
+import { diagnosticFolders, mergeReplayFolders } from './diagnostic-folders';
 import { buildDiagnostics, type DiagnosticsInput } from './diagnostics';
 
 const input: DiagnosticsInput = {

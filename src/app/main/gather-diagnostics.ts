@@ -1,11 +1,11 @@
 // Gathers what the diagnostics report says, from the state of the moment the player asks for it.
 import { existsSync } from 'node:fs';
 import { release } from 'node:os';
-import { resolveGameFolders } from '../../game/game-folders';
+import { gamePlatform, resolveGameFolders } from '../../game/game-folders';
 import { ReplayFolderScout } from '../../game/replay-folder-scout';
 import type { UploaderService } from '../../uploader/uploader-service';
 import type { CoachLayout } from './data-folders';
-import { diagnosticFolders, gamePlatform, mergeReplayFolders } from './diagnostic-folders';
+import { diagnosticFolders, mergeReplayFolders } from './diagnostic-folders';
 import { buildDiagnostics, LOG_LINES } from './diagnostics';
 import type { Launch } from './launch';
 
