@@ -9,9 +9,11 @@ import { countedPlay, type StatsOptions } from '../stats/counted-play';
 import { computeMatchStats, timedStats } from '../stats/match-stats';
 import { buildTimeline } from '../timeline/build-timeline';
 import type { MatchTimeline, TimelinePlayer } from '../timeline/timeline';
+import { computeAccountability } from './accountability';
 import { summarizeTimeline } from './game-timeline';
 import type { AnalysisInput, AnalysisModule, MatchAnalysis, ModuleWarning } from './match-analysis';
 import { buildMatchMeta, type MatchMeta } from './match-meta';
+import { buildMatchTrack } from './match-track';
 
 /** Raised whenever an analysis comes out differently, so that stored matches are analysed again. */
 export const ENGINE_VERSION = 17;
@@ -19,7 +21,12 @@ export const ENGINE_VERSION = 17;
 const MODULE_MESSAGE_MAX = 200;
 
 /** The parts that an analysis can do without. */
-const OPTIONAL_MODULES = { gameTimeline: summarizeTimeline, mechanics: detectMechanics };
+const OPTIONAL_MODULES = {
+  gameTimeline: summarizeTimeline,
+  track: buildMatchTrack,
+  accountability: computeAccountability,
+  mechanics: detectMechanics,
+};
 
 export function analyzeReplayBytes(bytes: Uint8Array, input: AnalysisInput): MatchAnalysis {
   const replay = parseReplayBytes(bytes);
@@ -47,6 +54,8 @@ export function analyzeTimeline(
   const match = computeMatchStats(timeline, stats);
   const live = timedStats(timeline, countedPlay(timeline, { ...stats, timeBasis: 'live' }));
   const gameTimeline = attempt('gameTimeline', () => run.gameTimeline(timeline));
+  const track = attempt('track', () => run.track(timeline));
+  const accountability = track && attempt('accountability', () => run.accountability(track, meta.teamSize));
   const mechanics = timeline.unsupportedMode
     ? undefined
     : attempt('mechanics', () => run.mechanics(timeline));
@@ -64,6 +73,7 @@ export function analyzeTimeline(
     padCounts: match.padCounts,
     settings: timeline.players.map(player => player.settings),
     ...(gameTimeline && { gameTimeline }),
+    ...(accountability && { accountability }),
     ...(mechanics && { mechanics }),
     heatmaps: match.heatmaps,
     warnings: qualityWarnings(timeline, meta),

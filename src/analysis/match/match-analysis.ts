@@ -3,6 +3,7 @@ import type { MechanicsReport } from '../mechanics/mechanics-report';
 import type { StatsOptions } from '../stats/counted-play';
 import type { MatchHeatmaps, PlayerMatchStats, TeamMatchStats } from '../stats/match-stats';
 import type { PlayerSettings, Team } from '../timeline/timeline';
+import type { AccountabilityReport } from './accountability-report';
 import type { MatchMeta } from './match-meta';
 
 /** What an analysis needs to know of a replay file besides its bytes. */
@@ -40,23 +41,6 @@ export interface MatchAnalysis {
   moduleWarnings?: ModuleWarning[];
   /** The name of a game mode that is not analysed further. */
   unsupportedMode?: string;
-}
-
-/** Who had which part in the goals. */
-export interface AccountabilityReport {
-  players: PlayerAccountability[];
-}
-
-export interface PlayerAccountability {
-  /** Index into the match's players. */
-  player: number;
-  mistakes: AccountabilityMistake[];
-}
-
-export interface AccountabilityMistake {
-  type: 'double-commit' | 'lost-fifty' | 'ahead-of-ball' | 'low-boost-last-man' | 'demoed';
-  /** More for one that led to a goal. */
-  weight: number;
 }
 
 export type AnalysisModule = 'gameTimeline' | 'track' | 'accountability' | 'mechanics';

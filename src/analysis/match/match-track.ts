@@ -22,8 +22,10 @@ interface ByPlayer {
   team: Team;
 }
 
+type Play = 'touch' | 'shot' | 'save' | 'assist' | 'big-pad';
+
 type Happening =
-  | ({ kind: 'touch' | 'shot' | 'save' | 'assist' | 'big-pad' } & ByPlayer)
+  | { [Kind in Play]: { kind: Kind } & ByPlayer }[Play]
   /** `winner` has the ball 2 seconds later, -1 for neither team. */
   | { kind: 'fifty'; players: [first: number, second: number]; winner: Team | -1; kickoff?: true }
   | { kind: 'goal'; player: number | null; team: Team }
@@ -86,6 +88,18 @@ export function buildMatchTrack(timeline: MatchTimeline): MatchTrack {
     kickoffs: kickoffTimes(timeline),
     duration: frameCount > 0 ? time[frameCount - 1] : 0,
   };
+}
+
+/** The last sample at or before time `t`, the first one when none is. */
+export function sampleAt({ t: times }: MatchTrack, t: number): number {
+  let sample = 0;
+  let end = times.length;
+  while (end - sample > 1) {
+    const middle = (sample + end) >> 1;
+    if (times[middle] <= t) sample = middle;
+    else end = middle;
+  }
+  return sample;
 }
 
 /** Real frames, each at least a step after the last one kept. */

@@ -4,6 +4,10 @@ import { roundTo } from '../../shared/round';
 /** One group of a record: numbers by field name, a field without a value left out. */
 export type StatFields = Record<string, number | undefined>;
 
+export function sum(values: readonly number[]): number {
+  return values.reduce((total, value) => total + value, 0);
+}
+
 /** A part of a whole, 0 when there is no whole. */
 export function share(part: number, whole: number): number {
   return whole > 0 ? part / whole : 0;
@@ -46,8 +50,8 @@ export function combine<Group extends StatFields>(
   for (const field of new Set(parts.flatMap(Object.keys))) {
     const averaged = /^(pct|avg)/.test(field) || MEAN_FIELDS.has(field);
     const values = (averaged ? typical : parts).map(part => part[field]).filter(value => value !== undefined);
-    const sum = values.reduce((total, value) => total + value, 0);
-    if (values.length > 0) combined[field] = roundStat(averaged ? sum / values.length : sum);
+    const total = sum(values);
+    if (values.length > 0) combined[field] = roundStat(averaged ? total / values.length : total);
   }
   return combined as Partial<Group>;
 }

@@ -1,11 +1,11 @@
 // Who plays for a team, and against whom.
-import type { Team, TimelinePlayer } from './timeline';
+import type { Team } from './timeline';
 
 export function otherTeam(team: Team): Team {
   return team === 0 ? 1 : 0;
 }
 
 /** The indices of the team's players. */
-export function membersOf(players: readonly TimelinePlayer[], team: Team): number[] {
+export function membersOf(players: readonly { team: Team }[], team: Team): number[] {
   return [...players.keys()].filter(player => players[player].team === team);
 }

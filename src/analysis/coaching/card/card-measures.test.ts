@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { AccountabilityReport } from '../../match/accountability-report';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MechanicsReport } from '../../mechanics/mechanics-report';
 import { madeGame } from '../../reports/made-games';
@@ -46,19 +47,13 @@ describe('the measures of the player card', () => {
       ['D2', 'impact'],
       ['V1', 'failed'],
     ];
-    const accountability: MatchAnalysis['accountability'] = {
-      players: [
-        {
-          player: 0,
-          mistakes: [
-            { type: 'double-commit', weight: 3 },
-            { type: 'ahead-of-ball', weight: 1 },
-            { type: 'low-boost-last-man', weight: 1 },
-            { type: 'lost-fifty', weight: 0.3 },
-          ],
-        },
-      ],
-    };
+    const mistakes = [
+      { type: 'double-commit', weight: 3 },
+      { type: 'ahead-of-ball', weight: 1 },
+      { type: 'low-boost-last-man', weight: 1 },
+      { type: 'lost-fifty', weight: 0.3 },
+    ];
+    const accountability = { players: [{ mistakes }] } as unknown as AccountabilityReport;
     expect(cardMeasures({ ...game(600, attempts), accountability }, 0)).toEqual({
       ...{ avgSpeed: 1500, supersonic: 0.2, noBoostSpeed: 0.4 },
       ...{ shots: 2, beatShots: 0.5, goals: 1, assists: 0.5 },

@@ -1,12 +1,13 @@
 // What the player card measures of one player in one match.
-import type { AccountabilityMistake, MatchAnalysis } from '../../match/match-analysis';
+import type { AccountabilityMistake, MistakeType } from '../../match/accountability-report';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import { RATED_SECONDS, RATING_MIN_SECONDS } from '../../match/player-rating';
 import type { MechanicId } from '../../mechanics/definitions';
 import type { DetailValue, MechanicsReport, PlayerMechanics } from '../../mechanics/mechanics-report';
 import type { PlayerMatchStats } from '../../stats/match-stats';
+import { sum } from '../../stats/stat-math';
 import { type CardMeasures, PARTS } from './card-parts';
 
-/** Seconds: whoever played for less is rated as if for this long, or a single shot would make a star. */
-const MIN_RATED_SECONDS = 180;
 const MIN_FAIL_ATTEMPTS = 3;
 const MIN_AERIAL_ATTEMPTS = 2;
 
@@ -14,11 +15,7 @@ const MIN_AERIAL_ATTEMPTS = 2;
 const IMPACT_IDS: readonly MechanicId[] = ['P1', 'P2', 'X1', 'D2', 'D6'];
 const ATTEMPT_IDS: readonly MechanicId[] = ['S1', ...IMPACT_IDS];
 const FAILED_RESULTS: readonly DetailValue[] = ['failed', 'no-touch'];
-const DECISION_MISTAKES: readonly AccountabilityMistake['type'][] = [
-  'double-commit',
-  'ahead-of-ball',
-  'low-boost-last-man',
-];
+const DECISION_MISTAKES: readonly MistakeType[] = ['double-commit', 'ahead-of-ball', 'low-boost-last-man'];
 
 const NOTHING_MEASURED = Object.fromEntries(PARTS.map(({ id }) => [id, null])) as CardMeasures;
 
@@ -42,7 +39,7 @@ function measureMatch({ players, mechanics, accountability }: MatchAnalysis): Ca
       stats,
       mechanics ? (mechanics.players[player] ?? {}) : null,
       tallies[player],
-      accountability?.players.find(entry => entry.player === player)?.mistakes,
+      accountability?.players[player]?.mistakes,
     ),
   );
 }
@@ -56,7 +53,7 @@ function measurePlayer(
   const { core, coach, live = stats } = stats;
   const { movement, positioning, timePlayed } = live;
   const per5 = (count: number | undefined) =>
-    count === undefined ? null : (count * 300) / Math.max(MIN_RATED_SECONDS, timePlayed);
+    count === undefined ? null : (count * RATED_SECONDS) / Math.max(RATING_MIN_SECONDS, timePlayed);
   const successes = (id: MechanicId) => mechanics?.[id]?.successes;
   const speedFlips = successes('K3');
   const decisionMistakes = mistakes?.filter(({ type }) => DECISION_MISTAKES.includes(type));
@@ -107,8 +104,4 @@ function tallyAttempts({ players, events }: MechanicsReport): AttemptTally[] {
     if (details.payoff === 'missed') tally.aerialsMissed++;
   }
   return tallies;
-}
-
-function sum(values: readonly number[]): number {
-  return values.reduce((total, value) => total + value, 0);
 }
