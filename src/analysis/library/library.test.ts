@@ -1,6 +1,6 @@
 import { mkdirSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { madeFolder } from '../../shared/made-folder';
 import { identityKey } from './identity/identity-key';
 import type { ReplayLibrary } from './library';
@@ -54,6 +54,15 @@ describe('the library', () => {
     ]);
     expect(progress.at(-1)).toMatchObject({ total: 3, done: 3, current: 'c.replay' });
     expect(idsOf(library)).toEqual(['a', 'b', 'c']);
+  });
+
+  it('looks through its matches only once for many new ones', async () => {
+    for (const id of ['a', 'b', 'c', 'd', 'e', 'f']) saveReplay(replays(`${id}.replay`), { id });
+    const library = startLibrary();
+    await library.loadCache();
+    const all = vi.spyOn(library.games, 'all');
+    await scan(library);
+    expect(all.mock.calls.length).toBeLessThan(2);
   });
 
   it('analyses copies of a replay once', async () => {

@@ -1,5 +1,13 @@
 import * as fs from 'node:fs';
-import { appendFileSync, readdirSync, readFileSync, renameSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -269,6 +277,31 @@ test('a replay file is known while its size and time stay the same', async () =>
   expect(files.knownHash('Demos/a.replay', 100, 1234.5679)).toBeNull();
   expect(files.knownHash('Demos/a.replay', 101, 1234.5678)).toBeNull();
   expect(files.pathsOf('a')).toEqual([resolve('Demos/a.replay')]);
+});
+
+test('why replays failed is known without reading the file for each', async () => {
+  (await AnalysisCache.open(folder)).put('a', failure('unreadable'));
+  const cache = await AnalysisCache.open(folder);
+  rmSync(file);
+  expect(nameOf(await cache.get('a', ENGINE))).toBe('unreadable');
+});
+
+test('the file index is written the more seldom the longer it gets', async () => {
+  const { files } = await AnalysisCache.open(folder);
+  for (let replay = 0; replay < 4_000; replay++) {
+    files.remember(`${replay}.replay`, 1, 1, `${replay}`);
+    files.flushWhenDue();
+  }
+  expect(vi.mocked(renameSync).mock.calls.length).toBeGreaterThan(5);
+  expect(vi.mocked(renameSync).mock.calls.length).toBeLessThan(20);
+});
+
+test('two processes keep each other’s replay files in mind', async () => {
+  const [one, other] = [await AnalysisCache.open(folder), await AnalysisCache.open(folder)];
+  one.files.remember('a.replay', 1, 1, 'a');
+  other.files.remember('b.replay', 2, 2, 'b');
+  for (const { files } of [one, other]) files.flush();
+  expect((await AnalysisCache.open(folder)).files.hashes()).toEqual(new Set(['a', 'b']));
 });
 
 test('crashes are counted for each engine', async () => {

@@ -16,6 +16,8 @@ import {
   linesToKeep,
   migrationMarker,
   noContents,
+  type Place,
+  placeOf,
   ResultReader,
   readContents,
   readResult,
@@ -57,13 +59,13 @@ export class AnalysisCache {
   }
 
   async get(hash: string, engineKey: string): Promise<CacheRecord | null> {
+    const choose = (places: Place[]) => resultOf(places, engineKey);
+    const error = choose(this.contents.results.get(hash) ?? [])?.error;
+    if (error !== undefined) return { hash, engineKey, error };
     const source = await this.openResults();
     if (!source) return null;
     try {
-      const found = await readResult(new ResultReader(source), this.contents, hash, places =>
-        resultOf(places, engineKey),
-      );
-      return found?.record ?? null;
+      return await readResult(new ResultReader(source), this.contents, hash, choose);
     } finally {
       await source.close();
     }
@@ -83,12 +85,12 @@ export class AnalysisCache {
     const reader = new ResultReader(source);
     try {
       for (const hash of [...contents.results.keys()].filter(isWanted)) {
-        const found = await readResult(reader, contents, hash, places => {
+        const record = await readResult(reader, contents, hash, places => {
           const current = resultOf(places, engineKey);
           const isAnalysis = current && current.engineVersion !== null;
           return isAnalysis ? current : (displayableOther(places, engineKey) ?? current);
         });
-        if (found) yield found.record;
+        if (record) yield record;
       }
     } finally {
       await source.close();
@@ -97,11 +99,10 @@ export class AnalysisCache {
 
   /** Throws when the result can't be written, as on a full disk. */
   put(hash: string, result: CacheResult): void {
-    const { engineKey } = result;
     const text = resultLine(hash, result);
     const end = this.append(text);
     const start = end - Buffer.byteLength(text);
-    addPlace(this.contents, hash, { engineKey, engineVersion: versionOf(result), start, end });
+    addPlace(this.contents, hash, placeOf(result, start, end));
   }
 
   /** `wasted` lines are those that a compaction would leave out. */

@@ -28,12 +28,14 @@ export interface Place {
   engineKey: string;
   /** Null for a replay that could not be analysed. */
   engineVersion: number | null;
+  /** Why it couldn't be: kept here, as every scan meets all such replays again. */
+  error?: string;
   start: number;
   end: number;
 }
 
 const LEGACY_MIGRATED = 'legacy-migrated';
-const PIECE_BYTES = 1024 * 1024;
+const PIECE_BYTES = 256 * 1024;
 /** Parsing the results in one stretch is a turn of the event loop. */
 const STRETCH_BYTES = 256 * 1024;
 
@@ -77,34 +79,38 @@ export async function readContents(source: FileHandle): Promise<CacheContents> {
   return contents;
 }
 
-/** How a result begins. Parsing thousands of them whole takes seconds. */
-const RESULT_START =
-  /^\{"hash":"([\w.:-]{1,128})","engineKey":"([\w.:-]*)",(?:"error":"|"analysis":\{"engineVersion":(\d+),)/;
-const RESULT_START_BYTES = 400;
+/** How an analysis begins. Parsing thousands of them whole takes seconds. */
+const ANALYSIS_START =
+  /^\{"hash":"([\w.:-]{1,128})","engineKey":"([\w.:-]*)","analysis":\{"engineVersion":(\d+),/;
+const ANALYSIS_START_BYTES = 400;
 const CLOSING_BRACE = 125;
 
 function takeLine(contents: CacheContents, { bytes, start, isLast }: Line): void {
   const end = start + bytes.length;
   contents.end = end;
-  const known = RESULT_START.exec(bytes.toString('latin1', 0, RESULT_START_BYTES));
+  const known = ANALYSIS_START.exec(bytes.toString('latin1', 0, ANALYSIS_START_BYTES));
   if (known && bytes.at(-1) === CLOSING_BRACE) {
     const [, hash, engineKey, version] = known;
-    addPlace(contents, hash, { engineKey, engineVersion: version ? Number(version) : null, start, end });
+    addPlace(contents, hash, { engineKey, engineVersion: Number(version), start, end });
     return;
   }
   const text = bytes.toString().trim();
   if (text === '') return;
-  const value = parseJson(text);
+  const value = isIntact(bytes) ? parseJson(text) : undefined;
   const result = asResult(value);
   if (result) {
-    const { hash, engineKey } = result;
-    addPlace(contents, hash, { engineKey, engineVersion: versionOf(result), start, end });
+    addPlace(contents, result.hash, placeOf(result, start, end));
   } else if (isObject(value) && typeof value.marker === 'string') {
     contents.migrated ||= value.marker === LEGACY_MIGRATED;
   } else if (!isLast) {
     // Another process may still be writing the last one.
     contents.corrupt++;
   }
+}
+
+export function placeOf(result: CacheResult, start: number, end: number): Place {
+  const { engineKey, error } = result;
+  return { engineKey, engineVersion: versionOf(result), ...(error !== undefined && { error }), start, end };
 }
 
 /** Null for a replay that could not be analysed. */
@@ -178,13 +184,14 @@ export async function readResult(
   contents: CacheContents,
   hash: string,
   choose: (places: Place[]) => Place | undefined,
-): Promise<{ record: CacheRecord; text: string } | null> {
+): Promise<CacheRecord | null> {
   const places = contents.results.get(hash) ?? [];
   for (let place = choose(places); place; place = choose(places)) {
+    const { engineKey, error } = place;
+    if (error !== undefined) return { hash, engineKey, error };
     const line = await reader.read(place);
-    const text = isIntact(line) ? line.toString() : '';
-    const record = asResult(parseJson(text));
-    if (record?.hash === hash && record.engineKey === place.engineKey) return { record, text };
+    const record = isIntact(line) ? asResult(parseJson(line.toString())) : null;
+    if (record?.hash === hash && record.engineKey === engineKey) return record;
     contents.corrupt++;
     places.splice(places.indexOf(place), 1);
     if (places.length === 0) contents.results.delete(hash);
@@ -201,8 +208,8 @@ export async function* linesToKeep(
   const reader = new ResultReader(source);
   for (const hash of [...contents.results.keys()]) {
     for (const choose of [displayableOther, resultOf]) {
-      const found = await readResult(reader, contents, hash, places => choose(places, engineKey));
-      if (found) yield found.text;
+      const record = await readResult(reader, contents, hash, places => choose(places, engineKey));
+      if (record) yield resultLine(hash, record);
     }
   }
   if (contents.migrated) yield migrationMarker();

@@ -10,10 +10,15 @@ interface FileEntry {
   hash: string;
 }
 
+/** The index is written whole, so it waits until this share of it is new, and at least so many files are. */
+const MIN_NEW_SHARE = 1 / 4;
+const MIN_NEW_FILES = 50;
+
 export class FileIndex {
   /** By absolute path. Entries stay when their file goes: it may come back. */
   private readonly files: Map<string, FileEntry>;
-  private changed = false;
+  /** The paths of entries that aren't saved yet. */
+  private readonly unsaved = new Set<string>();
 
   constructor(private readonly indexFile: string) {
     this.files = new Map(readEntries(indexFile));
@@ -26,8 +31,9 @@ export class FileIndex {
   }
 
   remember(path: string, size: number, mtimeMs: number, hash: string): void {
-    this.files.set(resolve(path), { size, mtimeMs, hash });
-    this.changed = true;
+    const absolute = resolve(path);
+    this.files.set(absolute, { size, mtimeMs, hash });
+    this.unsaved.add(absolute);
   }
 
   pathsOf(hash: string): string[] {
@@ -48,9 +54,18 @@ export class FileIndex {
 
   /** Throws when the disk is full. What could not be saved is saved by the next flush. */
   flush(): void {
-    if (!this.changed) return;
+    if (this.unsaved.size === 0) return;
+    // Another process may have added files of its own since.
+    for (const [path, entry] of readEntries(this.indexFile)) {
+      if (!this.unsaved.has(path)) this.files.set(path, entry);
+    }
     const text = JSON.stringify({ version: 1, files: Object.fromEntries(this.files) });
-    this.changed = !writeAtomic(this.indexFile, text);
+    if (writeAtomic(this.indexFile, text)) this.unsaved.clear();
+  }
+
+  /** Spares most of the work after a crash. */
+  flushWhenDue(): void {
+    if (this.unsaved.size >= Math.max(MIN_NEW_FILES, this.files.size * MIN_NEW_SHARE)) this.flush();
   }
 }
 

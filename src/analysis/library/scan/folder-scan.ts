@@ -43,7 +43,7 @@ export interface ScanGround {
   log: (text: string) => void;
 }
 
-/** Files looked at between two turns of the event loop, and results between two saves of the file index. */
+/** Files looked at between two turns of the event loop. */
 const BATCH = 50;
 
 const MAX_DEFAULT_WORKERS = 6;
@@ -221,7 +221,7 @@ export class FolderScan {
       }
     }
     this.tally.report(basename(filePath));
-    if (this.tally.done % BATCH === 0) this.save(() => cache.files.flush());
+    this.save(() => cache.files.flushWhenDue());
   }
 
   private rememberFailure(hash: string, error: string): void {
