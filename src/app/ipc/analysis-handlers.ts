@@ -6,6 +6,7 @@ import {
   coachingScreen,
   matchesScreen,
   matchScreen,
+  mechanicsScreen,
   rangeCounts,
   trendsScreen,
 } from '../service/game-screens';
@@ -26,7 +27,7 @@ type Answered = Pick<
   AnalysisRequests,
   | ('analysis:status' | 'analysis:rescan' | 'analysis:use-found-folder' | 'analysis:test-hooks')
   | ('analysis:coaching' | 'analysis:matches' | 'analysis:match-detail' | 'analysis:trends')
-  | ('analysis:range-counts' | 'analysis:identities' | 'analysis:set-identities')
+  | ('analysis:mechanics' | 'analysis:range-counts' | 'analysis:identities' | 'analysis:set-identities')
   | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
   | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
   | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
@@ -51,6 +52,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:coaching': payload => coachingScreen(analysis, parseFilter(payload)),
     'analysis:matches': payload => matchesScreen(analysis, parseFilter(payload)),
     'analysis:match-detail': payload => matchScreen(analysis, parseMatchId(payload)),
+    'analysis:mechanics': payload => mechanicsScreen(analysis, parseFilter(payload)),
     'analysis:trends': payload => trendsScreen(analysis, parseFilter(payload)),
     'analysis:range-counts': payload => rangeCounts(analysis, parseFilter(payload)),
 

@@ -8,7 +8,7 @@ import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
 import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
-import type { CoachingView, MatchesView, TrendsView } from '../service/game-screens';
+import type { CoachingView, MatchesView, MechanicsScreen, TrendsView } from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
 import type { RankSetting } from '../service/settings-answers';
 import type { AnalysisStatus } from '../views/analysis-status';
@@ -55,7 +55,7 @@ export interface AnalysisRequests {
   'analysis:match-detail': (matchId: string) => MatchDetailView | undefined;
   'analysis:trends': (filter: AnalysisFilter) => TrendsView;
   'analysis:range-counts': (filter: AnalysisFilter) => { games: number; allTimeGames: number };
-  'analysis:mechanics': (filter: AnalysisFilter) => unknown;
+  'analysis:mechanics': (filter: AnalysisFilter) => MechanicsScreen;
   'analysis:player-card': (filter: AnalysisFilter) => unknown;
   'analysis:progress': (request: ProgressRequest) => unknown;
   'analysis:progress-coaching': (request: Omit<ProgressRequest, 'stat'>) => unknown;

@@ -2,6 +2,7 @@
 // stops the start with an error that names the element.
 import { createCoachingPage } from './coaching/coaching';
 import { createMatchesPage } from './matches/matches';
+import { createMechanicsPage } from './mechanics/mechanics';
 import { initSettingsPages } from './settings-pages';
 import { initAnalysisFrame } from './shell/analysis-frame';
 import { initIdentityQuestion } from './shell/identity-question';
@@ -17,6 +18,7 @@ function start(): void {
   const frame = initAnalysisFrame(bridge, frame => ({
     coaching: createCoachingPage(frame),
     matches: createMatchesPage(frame),
+    mechanics: createMechanicsPage(frame),
     trends: createTrendsPage(frame),
   }));
   initIdentityQuestion(frame);

@@ -18,6 +18,7 @@ import {
 import { type FilterOptions, filterOptions, matchesListFilter, toMatchFilter } from '../views/filter';
 import { type WhereYouPlayView, whereYouPlayView } from '../views/heatmaps';
 import { type MatchDetailView, type MatchRow, matchDetailView, matchRow } from '../views/match-list';
+import { type MechanicsView, mechanicsView } from '../views/mechanics';
 import { rankBaseText, rankComparisonNote } from '../views/ranks';
 import { settingsSummary } from '../views/settings-check';
 import {
@@ -55,6 +56,8 @@ export interface MatchesView extends ScreenBase {
   /** Newest first, of all days and arenas. */
   rows: MatchRow[];
 }
+
+export interface MechanicsScreen extends ScreenBase, MechanicsView {}
 
 export interface TrendsView extends ScreenBase {
   games: number;
@@ -150,6 +153,14 @@ export async function trendsScreen(service: AnalysisService, asked: AnalysisFilt
     ...(note && { rankNote: note }),
     whereYouPlay: whereYouPlayView(await reports.getAggregateHeatmap(filter)),
   };
+}
+
+export async function mechanicsScreen(
+  service: AnalysisService,
+  asked: AnalysisFilter,
+): Promise<MechanicsScreen> {
+  const summary = await service.library.reports.getMechanics(toMatchFilter(asked, service.now()));
+  return { ...(await screenBase(service)), ...mechanicsView(summary) };
 }
 
 /** Stats and Trends say so when the picked days have no games but others do. */

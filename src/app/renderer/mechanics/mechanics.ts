@@ -1,0 +1,140 @@
+// The Mechanics page: how often the player tries each mechanic, and how often it works.
+import type { MechanicEventView } from '../../views/attempts';
+import type { Comparison, MechanicCardView } from '../../views/mechanics';
+import { trendChart } from '../charts/stat-charts';
+import { button, byId, fold, h, minorFold } from '../dom';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+
+const EVENTS_SHOWN = 8;
+
+const CONFIDENCE_LABEL = { medium: 'Medium confidence', low: 'Low confidence' };
+const RESULT_CLASS = { pass: 'good', fail: 'bad', neutral: 'warn', unknown: 'soft' };
+
+export function createMechanicsPage(frame: AnalysisFrame): AnalysisPage {
+  const body = byId('mechanics-body');
+  let drawn = '';
+  return {
+    async refresh(filter) {
+      const { basis, empty, groups, options } = await frame.bridge.mechanics(filter);
+      frame.offer(options);
+      byId('mechanics-sub').textContent = `${basis} · ${frame.filterWords()}`;
+      // What the player has open stays open while nothing has changed.
+      const content = JSON.stringify([empty, groups]);
+      if (content === drawn) return;
+      drawn = content;
+      const opened = new Set([...body.querySelectorAll<HTMLElement>('details[open]')].map(foldKey));
+      if (empty !== undefined) {
+        body.replaceChildren(h('p', 'card soft', empty));
+        return;
+      }
+      body.replaceChildren(
+        ...groups.flatMap(({ cards, title }) => {
+          const heading = h('h2', 'section', title);
+          heading.id = `mech-${title.toLowerCase()}`;
+          const list = h('div', 'card lines mechs');
+          list.append(...cards.map(mechanicCard));
+          return [heading, list];
+        }),
+      );
+      for (const box of body.querySelectorAll('details')) box.open = opened.has(foldKey(box));
+    },
+  };
+}
+
+function foldKey(box: HTMLElement): string {
+  return `${box.closest<HTMLElement>('[data-mechanic]')?.dataset.mechanic} ${box.className}`;
+}
+
+function mechanicCard(card: MechanicCardView): HTMLElement {
+  const { comparison, confidence, events, id, sample, trend } = card;
+  const isThin = sample !== 'ok';
+  const hasNoLift = comparison?.verdict === 'same' || comparison?.verdict === 'below';
+  const box = h('article', ['mech', isThin && 'thin', hasNoLift && 'flat'].filter(Boolean).join(' '));
+  box.dataset.mechanic = id;
+  const text = h('div', 'mech-text');
+  text.append(
+    ...[head(card), headline(card), h('p', 'small soft', card.facts.join(' · '))],
+    ...(comparison ? comparisonLines(comparison) : []),
+    ...(card.sampleNote ? [h('p', 'small warn', card.sampleNote)] : []),
+    ...(card.confidenceNote && confidence !== 'high' ? [h('p', 'small soft', card.confidenceNote)] : []),
+    ...(card.extras.length > 0 ? [pairs(card.extras)] : []),
+    rules(card),
+  );
+  box.append(text);
+  if (trend.points.some(({ value }) => value !== null)) box.append(trendChart(trend));
+  if (events.length > 0) box.append(attempts(card));
+  return box;
+}
+
+function head({ confidence, confidenceNote, name }: MechanicCardView): HTMLElement {
+  const line = h('div', 'mech-head');
+  line.append(h('h3', undefined, name));
+  if (confidence !== 'high') {
+    const badge = h('span', confidence === 'low' ? 'tag warn' : 'tag', CONFIDENCE_LABEL[confidence]);
+    if (confidenceNote) badge.title = confidenceNote;
+    line.append(badge);
+  }
+  return line;
+}
+
+function headline({ headline: value, headlineLabel, verdict }: MechanicCardView): HTMLElement {
+  const tone = verdict === 'good' ? ' good' : verdict === 'bad' ? ' warn' : '';
+  const line = h('p', 'mech-value');
+  line.append(h('b', `big${tone}`, value), h('span', 'soft', headlineLabel));
+  if (verdict) line.append(h('span', `tag${tone}`, verdict === 'good' ? 'good' : 'needs work'));
+  return line;
+}
+
+function comparisonLines({
+  withoutGoals,
+  ...all
+}: Comparison & { withoutGoals?: Comparison }): HTMLElement[] {
+  const line = ({ text, verdict }: Comparison) =>
+    h('p', `small ${verdict === 'above' ? 'good' : verdict === 'below' ? 'warn' : 'soft'}`, text);
+  return withoutGoals ? [line(all), line(withoutGoals)] : [line(all)];
+}
+
+function pairs(extras: MechanicCardView['extras']): HTMLElement {
+  const list = h('dl', 'pairs');
+  for (const [label, value] of extras) list.append(h('dt', undefined, label), h('dd', undefined, value));
+  return list;
+}
+
+function rules({ attempt, kind, success }: MechanicCardView): HTMLElement {
+  const [what, when] = kind === 'measure' ? ['Measured', 'What it reads'] : ['Attempt', 'Success'];
+  return minorFold(
+    'What counts',
+    h('p', undefined, `${what}: ${attempt}`),
+    h('p', undefined, `${when}: ${success}`),
+  );
+}
+
+function attempts({ events, eventsTotal }: MechanicCardView): HTMLElement {
+  const isCut = eventsTotal > events.length;
+  const sub = isCut ? `latest ${events.length} of ${eventsTotal.toLocaleString('en-US')}` : undefined;
+  const list = h('ul', 'lines');
+  const draw = (shown: readonly MechanicEventView[]) => {
+    list.replaceChildren(...shown.map(eventRow));
+    if (shown.length === events.length) return;
+    const all = button('link small', `Show all ${events.length}`, () => {
+      draw(events);
+      list.querySelectorAll<HTMLElement>('li')[EVENTS_SHOWN]?.focus();
+    });
+    const row = h('li', 'event');
+    row.append(all);
+    list.append(row);
+  };
+  draw(events.slice(0, EVENTS_SHOWN));
+  return fold('Attempts', String(eventsTotal), sub, [list]);
+}
+
+function eventRow({ result, resultText, text, when }: MechanicEventView): HTMLElement {
+  const row = h('li', `event ${result}`);
+  row.tabIndex = -1;
+  row.append(
+    h('b', RESULT_CLASS[result], resultText),
+    h('span', 'small soft', when),
+    h('p', 'small soft', text),
+  );
+  return row;
+}

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
+import { type MechanicCardView, mechanicsView } from './mechanics';
+
+const baseline = { touches: 2000, impact: 400, goals: 50, goalImpacts: 40, games: 9 };
+
+function cardOf(
+  change: Partial<MechanicSummary>,
+  touches: Partial<MechanicsSummary['baseline']> = {},
+): MechanicCardView {
+  const known = change.known ?? 0;
+  const mechanic: MechanicSummary = {
+    ...{ id: 'P1', games: 9, attempts: known, successes: 0, known, attemptsPerGame: known / 9 },
+    rate: known > 0 ? (change.successes ?? 0) / known : null,
+    ...{ quality: null, qualityGames: 0, extras: {}, results: {}, payoffs: {}, noImpactPayoffs: {} },
+    ...{ points: [], events: [] },
+    ...change,
+  };
+  const view = mechanicsView({
+    games: 9,
+    waiting: 0,
+    baseline: { ...baseline, ...touches },
+    mechanics: [mechanic],
+  });
+  return view.groups[0].cards[0];
+}
+
+test.each([
+  [20, 50, 'above'],
+  [14, 50, 'same'],
+  [2, 50, 'below'],
+])('%i of 50 beside 400 of 2,000 other touches is "%s"', (successes, known, verdict) => {
+  expect(cardOf({ successes, known }).comparison?.verdict).toBe(verdict);
+});
+
+test('few attempts show as a count, and few other touches are not compared with', () => {
+  expect(cardOf({ successes: 4, known: 9 })).toMatchObject({
+    headline: '4 of 9',
+    sampleNote: 'Only 9 attempts: too few for a rate (needs 10).',
+  });
+  const card = cardOf({ successes: 7, known: 10 }, { touches: 150, impact: 30 });
+  expect(card.facts[1]).toBe('10 attempts · 95% range 40%–89%');
+  expect(card.comparison).toMatchObject({ verdict: null, text: expect.stringContaining('(needs 200)') });
+});
+
+test('a card tells how play went on', () => {
+  const payoffs = { goal: 2, 'forced-save': 1, shot: 3, kept: 4, pass: 2, lost: 8 };
+  const facts = cardOf({ known: 20, successes: 5, payoffs }).facts.map(text =>
+    text.replaceAll('\u00a0', ' '),
+  );
+  expect(facts.at(-1)).toBe('Ended: 10% goal · 20% chance · 30% kept · 40% lost, missed or unused');
+});
+
+test('a measure of few games is not judged', () => {
+  expect(cardOf({ id: 'G14', quality: 0.3, qualityGames: 2 })).toMatchObject({
+    headline: '—',
+    verdict: null,
+    sampleNote: 'Only 2 games measured (30.0%): too few to read.',
+  });
+});
+
+test('the average follows the last ten games with attempts, each by how many it had', () => {
+  const point = { matchId: '', playedAt: 1, attempts: 1, quality: null };
+  const points = [
+    { ...point, known: 1, successes: 1 },
+    { ...point, known: 0, successes: 0 },
+    { ...point, known: 3, successes: 0 },
+  ];
+  expect(cardOf({ known: 4, successes: 1, points }).trend.points.map(({ rolling }) => rolling)).toEqual([
+    1, 1, 0.25,
+  ]);
+});

@@ -1,0 +1,328 @@
+// The Mechanics page: per mechanic how often the player tries it, how often it works, and where that is going.
+import { newcombeZ, wilsonZ } from '../../analysis/coaching/statistics/ranges';
+import { MECHANIC_DEFS, type MechanicDef, type MechanicExtra } from '../../analysis/mechanics/definitions';
+import type { Payoff } from '../../analysis/mechanics/mechanics-report';
+import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
+import { counted, percent } from '../../shared/wording';
+import { eventView, type MechanicEventView } from './attempts';
+import type { TrendSeries } from './trends';
+
+export interface MechanicsView {
+  games: number;
+  basis: string;
+  /** Why there are no cards. */
+  empty?: string;
+  groups: { title: string; cards: MechanicCardView[] }[];
+}
+
+export interface MechanicCardView
+  extends Pick<
+    MechanicDef,
+    'id' | 'name' | 'kind' | 'attempt' | 'success' | 'confidence' | 'confidenceNote'
+  > {
+  headline: string;
+  headlineLabel: string;
+  /** Only a measure can be judged. */
+  verdict: 'good' | 'bad' | null;
+  facts: string[];
+  /** With the player's other touches. */
+  comparison?: Comparison & { withoutGoals?: Comparison };
+  /** How much stands behind the headline. */
+  sample: 'none' | 'low' | 'ok';
+  sampleNote?: string;
+  extras: [label: string, text: string][];
+  trend: TrendSeries;
+  /** The latest attempts, the newest first. */
+  events: MechanicEventView[];
+  eventsTotal: number;
+}
+
+export interface Comparison {
+  text: string;
+  verdict: 'above' | 'below' | 'same' | null;
+}
+
+type Baseline = MechanicsSummary['baseline'];
+
+/** The fewest attempts that make a rate, other touches to compare with, and games that make a measure. */
+const MIN_RATED_ATTEMPTS = 10;
+const MIN_BASELINE_TOUCHES = 200;
+const MIN_MEASURED_GAMES = 3;
+/** Games in a trend's average. */
+const TREND_WINDOW = 10;
+
+const VERDICT_WORDS = {
+  above: 'clearly above them',
+  below: 'clearly below them',
+  same: 'not clearly different from them',
+};
+
+const PAYOFF_COUNTS: Partial<Record<Payoff, [one: string, many: string]>> = {
+  goal: ['goal', 'goals'],
+  'forced-save': ['forced save', 'forced saves'],
+  'open-net-shot': ['open-net shot', 'open-net shots'],
+  shot: ['shot on target', 'shots on target'],
+  pass: ['pass', 'passes'],
+  kept: ['ball kept', 'balls kept'],
+};
+
+export function mechanicsView({ baseline, games, mechanics, waiting }: MechanicsSummary): MechanicsView {
+  const waits = waiting > 0 ? ` · ${counted(waiting, 'replay')} waiting to be re-analysed` : '';
+  const basis = `From your ${counted(games, 'game')}${waits}`;
+  if (games === 0) {
+    const empty =
+      waiting > 0
+        ? `None of the ${counted(waiting, 'replay')} in this filter has mechanics yet: they're re-analysed in the background with the new engine.`
+        : 'No games of yours in this filter.';
+    return { games, basis, empty, groups: [] };
+  }
+  const groups = new Map<string, MechanicCardView[]>();
+  for (const def of MECHANIC_DEFS) {
+    const mechanic = mechanics.find(({ id }) => id === def.id);
+    if (!mechanic) continue;
+    groups.set(def.group, [...(groups.get(def.group) ?? []), mechanicCard(def, mechanic, baseline)]);
+  }
+  return { games, basis, groups: [...groups].map(([title, cards]) => ({ title, cards })) };
+}
+
+function mechanicCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Baseline): MechanicCardView {
+  const { attempt, confidence, confidenceNote, extras = [], id, kind, name, success } = def;
+  const told =
+    kind === 'measure'
+      ? measureCard(def, mechanic)
+      : def.impact && mechanic.known > 0
+        ? impactCard(def, mechanic, baseline)
+        : attemptsCard(mechanic);
+  return {
+    ...{ id, name, kind, attempt, success, confidence },
+    ...(confidenceNote !== undefined && { confidenceNote }),
+    ...told,
+    extras: [
+      ...(told.extras ?? []),
+      ...extras.map(({ key, label, unit }): [string, string] => [
+        label,
+        extraText(unit, mechanic.extras[key]),
+      ]),
+    ],
+    trend: trendOf(def, mechanic),
+    events: mechanic.events.map(event => eventView(id, event)),
+    eventsTotal: mechanic.attempts,
+  };
+}
+
+type Told = Pick<
+  MechanicCardView,
+  'headline' | 'headlineLabel' | 'verdict' | 'facts' | 'comparison' | 'sample' | 'sampleNote'
+> & { extras?: MechanicCardView['extras'] };
+
+function measureCard(
+  { confidence, measure, verdict }: MechanicDef,
+  { quality, qualityGames }: MechanicSummary,
+): Told {
+  const { good, higherIsBetter, label } = measure!;
+  const sample = qualityGames === 0 ? 'none' : qualityGames < MIN_MEASURED_GAMES ? 'low' : 'ok';
+  const value = quality === null ? '—' : `${(100 * quality).toFixed(1)}%`;
+  const isJudged = sample === 'ok' && quality !== null && confidence !== 'low' && verdict !== false;
+  const isGood = quality !== null && (higherIsBetter ? quality >= good : quality <= good);
+  const line = percent(good);
+  const aim = higherIsBetter ? `Good is ${line} or more` : `Good is at most ${line}`;
+  const games = counted(qualityGames, 'game');
+  return {
+    headline: sample === 'ok' ? value : '—',
+    headlineLabel: label,
+    verdict: isJudged ? (isGood ? 'good' : 'bad') : null,
+    facts: [isJudged ? aim : `For reference, not a grade (line ${line})`, `measured in ${games}`],
+    sample,
+    ...(sample === 'none' && { sampleNote: 'Not measured in any game yet.' }),
+    ...(sample === 'low' && { sampleNote: `Only ${games} measured (${value}): too few to read.` }),
+  };
+}
+
+function impactCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Baseline): Told {
+  const { known, rate, results, successes } = mechanic;
+  const isEnough = known >= MIN_RATED_ATTEMPTS;
+  const outcome = (name: string) => String(results[name] ?? 0);
+  const range = `${counted(known, 'attempt')} · ${rangeText(successes, known)}`;
+  return {
+    headline: isEnough ? percent(rate!) : `${successes} of ${known}`,
+    headlineLabel: 'beat a defender',
+    verdict: null,
+    facts: [perGame(mechanic), ...(isEnough ? [range] : []), endings(mechanic)],
+    ...withComparison(def, mechanic, baseline),
+    sample: isEnough ? 'ok' : 'low',
+    ...(!isEnough && { sampleNote: tooFew(known, 'a rate') }),
+    extras: [
+      ['Beat a defender', `${outcome('impact')} of ${known}`],
+      ['Nobody beaten', nobodyBeaten(mechanic)],
+      ['Failed', outcome('failed')],
+      ...(def.id === 'X1'
+        ? ([
+            ['Flip missed the ball', outcome('no-touch')],
+            ['Flip used away from the ball', outcome('used-away')],
+            ['Reset not used', outcome('not-used')],
+          ] as [string, string][])
+        : []),
+    ],
+  };
+}
+
+function attemptsCard(mechanic: MechanicSummary): Told {
+  const { attempts, games, known, rate, successes } = mechanic;
+  const sample = known === 0 ? 'none' : known < MIN_RATED_ATTEMPTS ? 'low' : 'ok';
+  const worked = `${successes.toLocaleString('en-US')} of ${counted(known, 'attempt')} worked`;
+  const notes = {
+    none: games === 0 ? 'Not available in these games.' : 'No attempts in these games yet.',
+    low: tooFew(known, 'a success rate'),
+    ok: undefined,
+  };
+  return {
+    headline: sample === 'ok' ? percent(rate!) : sample === 'low' ? `${successes} of ${known}` : '—',
+    headlineLabel: sample === 'ok' ? 'success rate' : 'worked',
+    verdict: null,
+    facts:
+      sample === 'none'
+        ? [`${counted(attempts, 'attempt')} in ${counted(games, 'game')}`]
+        : [perGame(mechanic), sample === 'ok' ? `${worked} · ${rangeText(successes, known)}` : worked],
+    sample,
+    ...(notes[sample] !== undefined && { sampleNote: notes[sample] }),
+  };
+}
+
+function perGame({ attemptsPerGame }: MechanicSummary): string {
+  return `${attemptsPerGame === null ? '—' : attemptsPerGame.toFixed(1)} attempts per game`;
+}
+
+function rangeText(successes: number, known: number): string {
+  const [low, high] = wilsonZ(successes, known);
+  return `95% range ${percent(low)}–${percent(high)}`;
+}
+
+function tooFew(known: number, what: string): string {
+  return `Only ${counted(known, 'attempt')}: too few for ${what} (needs ${MIN_RATED_ATTEMPTS}).`;
+}
+
+/** How play went on, in pieces that don't break. */
+function endings({ known, payoffs }: MechanicSummary): string {
+  const count = (...ways: Payoff[]) => ways.reduce((sum, way) => sum + (payoffs[way] ?? 0), 0);
+  const goals = count('goal');
+  const chances = count('forced-save', 'open-net-shot', 'shot');
+  const kept = count('kept', 'pass');
+  const pieces = [
+    `${percent(goals / known)} goal`,
+    `${percent(chances / known)} chance`,
+    `${percent(kept / known)} kept`,
+    `${percent((known - goals - chances - kept) / known)} lost, missed or unused`,
+  ];
+  return `Ended: ${pieces.map(unbroken).join(' · ')}`;
+}
+
+function nobodyBeaten({ noImpactPayoffs, results }: MechanicSummary): string {
+  const total = results['no-impact'] ?? 0;
+  if (total === 0) return '0';
+  const counts = Object.entries(noImpactPayoffs)
+    .sort(([, a], [, b]) => b - a)
+    .map(([payoff, count]) => {
+      const [one, many] = PAYOFF_COUNTS[payoff as Payoff] ?? [payoff, payoff];
+      return unbroken(`${count} ${count === 1 ? one : many}`);
+    });
+  return `${total} (${counts.join(', ')})`;
+}
+
+function unbroken(text: string): string {
+  return text.replaceAll(' ', '\u00a0');
+}
+
+/** Whether the mechanic beats defenders more often than whatever else the player does with the ball. */
+function withComparison(
+  { comparisonNote, id }: MechanicDef,
+  { known, noImpactPayoffs, payoffs, successes }: MechanicSummary,
+  baseline: Baseline,
+): Pick<Told, 'comparison'> {
+  const { goalImpacts, goals, impact, touches } = baseline;
+  if (touches === 0) return {};
+  const share = percent(impact / touches);
+  const head = `Your other touches: ${share} beat a defender (${counted(touches, 'touch', 'touches')}).`;
+  const without = (text: string) => ({ comparison: { text: `${head} ${text}`, verdict: null } });
+  if (touches < MIN_BASELINE_TOUCHES) {
+    return without(`Too few to compare with yet (needs ${MIN_BASELINE_TOUCHES}).`);
+  }
+  if (known < MIN_RATED_ATTEMPTS) return without('Too few attempts to compare.');
+  const verdict = verdictOf(successes, known, impact, touches);
+  const note = comparisonNote ? ` ${comparisonNote}` : '';
+  const comparison: MechanicCardView['comparison'] = {
+    text: `${head} This mechanic is ${VERDICT_WORDS[verdict]}.${note}`,
+    verdict,
+  };
+  // Shots end in goals more often than other touches do, so a goal says little about them.
+  if (id === 'S1' || id === 'S2') {
+    const ownGoals = payoffs.goal ?? 0;
+    const own = [successes - (ownGoals - (noImpactPayoffs.goal ?? 0)), known - ownGoals] as const;
+    const others = [impact - goalImpacts, touches - goals] as const;
+    if (own[1] >= MIN_RATED_ATTEMPTS && others[1] >= MIN_BASELINE_TOUCHES) {
+      const other = verdictOf(...own, ...others);
+      const [ownShare, otherShare] = [own, others].map(([beaten, all]) => percent(beaten / all));
+      comparison.withoutGoals = {
+        text: `Without goals: ${ownShare} beat a defender, your other touches ${otherShare}: ${VERDICT_WORDS[other]}.`,
+        verdict: other,
+      };
+    }
+  }
+  return { comparison };
+}
+
+function verdictOf(
+  successes: number,
+  known: number,
+  impact: number,
+  touches: number,
+): 'above' | 'below' | 'same' {
+  const [low, high] = newcombeZ(successes, known, impact, touches);
+  return low > 0 ? 'above' : high < 0 ? 'below' : 'same';
+}
+
+function trendOf(def: MechanicDef, { points }: MechanicSummary): TrendSeries {
+  const { id, impact, measure, name } = def;
+  const series = { key: `mechanics.${id}`, unit: 'pct' as const };
+  if (measure) {
+    const read = points.map(({ playedAt, quality }) => ({ t: playedAt, value: quality, weight: 1 }));
+    const { higherIsBetter, label } = measure;
+    return { ...series, label, higherIsBetter, points: withAverages(read) };
+  }
+  const read = points.map(({ known, playedAt, successes }) => ({
+    t: playedAt,
+    value: known > 0 ? successes / known : null,
+    weight: known,
+  }));
+  const label = impact ? `${name}: beat a defender` : `${name} success rate`;
+  return { ...series, label, higherIsBetter: true, points: withAverages(read) };
+}
+
+/** With the weighted mean of the last games that have a value. */
+function withAverages(
+  points: readonly { t: number; value: number | null; weight: number }[],
+): TrendSeries['points'] {
+  const last: { value: number; weight: number }[] = [];
+  return points.map(({ t, value, weight }) => {
+    if (value !== null) last.push({ value, weight });
+    if (last.length > TREND_WINDOW) last.shift();
+    const total = last.reduce((sum, game) => sum + game.weight, 0);
+    const sum = last.reduce((all, game) => all + game.value * game.weight, 0);
+    return { t, value, rolling: total > 0 ? sum / total : null };
+  });
+}
+
+function extraText(unit: MechanicExtra['unit'], value: number | null | undefined): string {
+  if (value === null || value === undefined) return '—';
+  switch (unit) {
+    case 'pct':
+      return percent(value);
+    case 'seconds':
+      return `${value.toFixed(2)} s`;
+    case 'height':
+      return `${Math.round(value)} uu up`;
+    case 'per-min':
+      return `${value.toFixed(1)} per minute`;
+    case 'per-game':
+      return `${value.toFixed(1)} per game`;
+  }
+}
