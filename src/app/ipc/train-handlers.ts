@@ -6,7 +6,7 @@ import { coachingSourceUrl, mapPageUrl, workshopUrl } from '../../shared/outside
 import type { Training } from '../service/training';
 import { parseDrillId, parseFilter, parseStartRequest, record } from './analysis-requests';
 import type { AnalysisRequests, HandlerTable } from './channels';
-import { IpcInputError } from './input-error';
+import { expectNothing, IpcInputError } from './input-error';
 
 export interface TrainHandlerDeps {
   training: Training;
@@ -39,7 +39,10 @@ export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Ans
   return {
     'analysis:train-weaknesses': payload => training.weaknesses(parseFilter(payload)),
     'analysis:train-plan': payload => training.planPage(parseFilter(payload)),
-    'analysis:progress-plan': () => training.progress(),
+    'analysis:progress-plan': payload => {
+      expectNothing(payload);
+      return training.progress();
+    },
 
     'analysis:train-copy-code': payload => {
       const drill = drillOf(payload);
@@ -69,8 +72,14 @@ export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Ans
       }
       return training.start(request);
     },
-    'analysis:train-stop-plan': () => training.stop(),
-    'analysis:train-report': () => training.markToday(),
+    'analysis:train-stop-plan': payload => {
+      expectNothing(payload);
+      return training.stop();
+    },
+    'analysis:train-report': payload => {
+      expectNothing(payload);
+      return training.markToday();
+    },
 
     'analysis:delete-history': async () => {
       if (!(await confirmDeleteHistory())) return { deleted: false };

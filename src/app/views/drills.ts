@@ -44,9 +44,6 @@ export interface MapView {
   epicNote?: string;
 }
 
-/** Where the player's replays come from. */
-export type ReplayPlatform = 'steam' | 'epic' | 'both' | 'unknown';
-
 const PACK_STEPS = [
   'In Rocket League, open Training, then Custom Training, and choose to enter a code.',
   'Paste the code or type it in. Codes need the normal game launch, with anti-cheat on.',
@@ -88,14 +85,14 @@ function tagsOf({ mechanics, tags }: Drill): string {
 export function mapsView(
   weakest: readonly MechanicId[],
   catalog: DrillCatalog,
-  platform: ReplayPlatform,
+  isEpicOnly: boolean,
 ): TrainMapsView {
   const groups = weakest
     .map(id => ({
       name: mechanicDef(id)!.name,
       maps: mapsFor(catalog, id)
         .slice(0, MAPS_PER_WEAKNESS)
-        .map(map => mapView(map, platform)),
+        .map(map => mapView(map, isEpicOnly)),
     }))
     .filter(({ maps }) => maps.length > 0);
   return {
@@ -104,7 +101,7 @@ export function mapsView(
   };
 }
 
-function mapView(map: MapDrill, platform: ReplayPlatform): MapView {
+function mapView(map: MapDrill, isEpicOnly: boolean): MapView {
   const { about, creator, id, page, title, workshopId } = map;
   const hasPage = mapPageUrl(page) !== undefined;
   return {
@@ -115,7 +112,7 @@ function mapView(map: MapDrill, platform: ReplayPlatform): MapView {
     tags: tagsOf(map),
     ...(workshopUrl(workshopId) && { openLabel: 'Open in Steam Workshop' }),
     ...(hasPage && { pageLabel: "Open the maker's page" }),
-    ...(platform === 'epic' &&
+    ...(isEpicOnly &&
       !hasPage && { epicNote: "On Epic, download it from the maker's page; the Workshop needs Steam." }),
   };
 }

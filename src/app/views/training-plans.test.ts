@@ -74,7 +74,7 @@ test('the last plan stays in sight, and all of them are listed', () => {
   const closed = (id: string, day: number, kind: Outcome) =>
     madePlan({ id, closedAt: NOON + day * DAY, outcome: { kind, check: sample(31, 28) } });
   const plans = [closed('a', 2, 'better'), closed('b', 5, 'stopped')];
-  const inputs = { catalog, plans, rows: [], now: NOON, platform: 'steam' as const };
+  const inputs = { catalog, plans, rows: [], now: NOON, isEpicOnly: false };
   const view = trainPlanView(report(), inputs);
   expect(view.current).toMatchObject({
     ...{ open: false, started: 'Started 22 Dec 2026, ended 27 Dec 2026', canReport: false },
@@ -88,7 +88,7 @@ test('the last plan stays in sight, and all of them are listed', () => {
 
 test('each weakness gets its drills and maps, and every other mechanic can be picked', () => {
   const weakest = report({ id: 'P2', failures: [] }, { id: 'V7', failures: [] }, { id: 'G10', failures: [] });
-  const inputs = { catalog, plans: [], rows: [], now: NOON, platform: 'epic' as const };
+  const inputs = { catalog, plans: [], rows: [], now: NOON, isEpicOnly: true };
   const { current, maps, picks, plans } = trainPlanView(weakest, inputs);
   expect(current).toBeUndefined();
   expect(plans).toMatchObject([

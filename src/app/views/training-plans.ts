@@ -17,7 +17,7 @@ import {
 import type { WeaknessReport } from '../../analysis/coaching/training/weaknesses';
 import { MECHANIC_DEFS, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
 import { counted, dayText, percent } from '../../shared/wording';
-import { type DrillView, drillView, mapsView, type ReplayPlatform, type TrainMapsView } from './drills';
+import { type DrillView, drillView, mapsView, type TrainMapsView } from './drills';
 
 export interface TrainPlanView {
   /** The drills for each weakness, by its mechanic. */
@@ -55,7 +55,8 @@ export interface PlanInputs {
   plans: readonly TrainingPlan[];
   rows: readonly HistoryRow[];
   now: number;
-  platform: ReplayPlatform;
+  /** The player has the game from Epic, without Steam. */
+  isEpicOnly: boolean;
   /** The player's rank, where it is known. */
   band?: RankBand;
 }
@@ -72,7 +73,7 @@ const OUTCOME_LABEL: Record<Outcome, string> = {
 const MORE_DRILLS = 2;
 
 export function trainPlanView({ weakest }: WeaknessReport, inputs: PlanInputs): TrainPlanView {
-  const { band, catalog, plans, platform } = inputs;
+  const { band, catalog, isEpicOnly, plans } = inputs;
   const drills = (id: MechanicId, mode?: FailureMode) => drillsFor(catalog, id, mode, band).map(drillView);
   const closed = plans.filter(isClosed).sort((a, b) => b.closedAt - a.closedAt);
   const current = plans.find(plan => !isClosed(plan)) ?? closed[0];
@@ -88,7 +89,7 @@ export function trainPlanView({ weakest }: WeaknessReport, inputs: PlanInputs): 
       const [drill] = drills(id);
       return { id, name, ...(drill && { drill }) };
     }),
-    maps: mapsView(weakIds, catalog, platform),
+    maps: mapsView(weakIds, catalog, isEpicOnly),
   };
 }
 

@@ -1,6 +1,5 @@
 // The drills that the app comes with, and the choice among them.
 import type { MechanicId } from '../../mechanics/definitions';
-import type { Tier } from '../../stats/ranks';
 import { validateCatalog } from './check-catalog';
 import {
   type Drill,
@@ -73,10 +72,6 @@ export function drillsFor(
 function isNear({ rankBands }: Drill, band?: RankBand): boolean {
   if (!band) return true;
   return rankBands.some(other => Math.abs(RANK_BANDS.indexOf(other) - RANK_BANDS.indexOf(band)) <= 1);
-}
-
-export function rankBandOf(rank: Tier): RankBand {
-  return rank === 'supersonic-legend' || rank === 'pro' ? 'ssl' : rank;
 }
 
 export function mapsFor({ drills }: DrillCatalog, mechanic: MechanicId): MapDrill[] {

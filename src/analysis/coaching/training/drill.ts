@@ -1,5 +1,6 @@
 // A drill for one or more mechanics: a training pack, a free-play routine or a custom map.
 import type { MechanicId } from '../../mechanics/definitions';
+import type { Tier } from '../../stats/ranks';
 import type { FailureMode } from './failures';
 
 export interface DrillCatalog {
@@ -72,6 +73,10 @@ export const RANK_BANDS = [
   'ssl',
 ] as const;
 export type RankBand = (typeof RANK_BANDS)[number];
+
+export function rankBandOf(rank: Tier): RankBand {
+  return rank === 'supersonic-legend' || rank === 'pro' ? 'ssl' : rank;
+}
 
 /** Such as "pack-fast-aerials-2bf7". */
 export const DRILL_ID = /^[a-z\d]+(-[a-z\d]+)*$/;

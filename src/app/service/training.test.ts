@@ -1,0 +1,113 @@
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { HistoryRow } from '../../analysis/coaching/history-row';
+import { madeHistoryRow } from '../../analysis/coaching/made-history-row';
+import { shippedCatalog } from '../../analysis/coaching/training/drill-catalog';
+import { PlanStore } from '../../analysis/coaching/training/plan-store';
+import type { WeaknessReport } from '../../analysis/coaching/training/weaknesses';
+import { madeFolder } from '../../shared/made-folder';
+import type { AnalysisFilter } from '../ipc/analysis-requests';
+import type { AnalysisStatus } from '../views/analysis-status';
+import type { AnalysisService } from './analysis-service';
+import { Training } from './training';
+
+const DAY = 24 * 60 * 60 * 1000;
+const filter: AnalysisFilter = { teamSize: 0, playlist: '', range: 'all', allModes: false, rank: '' };
+const scanned: Partial<AnalysisStatus> = { running: false, lastScanAt: '2026-11-22T18:00:00.000Z' };
+
+let now: number;
+let rows: HistoryRow[];
+let status: Partial<AnalysisStatus>;
+let historyRead: Promise<void>;
+let historyError: string | undefined;
+let plans: PlanStore;
+let training: Training;
+
+beforeEach(() => {
+  now = 100 * DAY;
+  rows = [saves(now - DAY, 25)];
+  status = scanned;
+  historyRead = Promise.resolve();
+  historyError = undefined;
+  plans = new PlanStore(join(madeFolder(), 'training.json'));
+  const weakest = [{ id: 'V1', failures: [{ mode: 'conceded' }] }];
+  const analysis = {
+    now: () => now,
+    getStatus: () => status,
+    replayFolders: () => [],
+    loaded: Promise.resolve(),
+    changed: vi.fn(),
+    library: {
+      coach: {
+        getWeaknesses: async () => ({ games: 1, weakest, standings: [] }) as unknown as WeaknessReport,
+      },
+      ranks: { getBif: async () => ({ rank: null }) },
+      history: {
+        rows: () => rows,
+        ready: () => historyRead,
+        status: () => ({ ...(historyError && { error: historyError }) }),
+        delete: async () => {
+          rows = [];
+        },
+      },
+    },
+  } as unknown as AnalysisService;
+  const drills = shippedCatalog(() => {});
+  training = new Training({ analysis, plans, drills, log: () => {}, startWaitMs: 20 });
+});
+
+/** A match with so many saves, none of which worked. */
+function saves(at: number, tried: number): HistoryRow {
+  return madeHistoryRow(`at ${at}`, { at, mech: { V1: [tried, 0, 0, tried], P1: [0, 0, 0, 0] } });
+}
+
+test('a plan begins with what was counted before, and stops the open one', async () => {
+  expect(await training.start({ filter, mechanic: 'V1', drillId: 'pack-saves-2e23' })).toBe(true);
+  expect(plans.current()).toMatchObject({
+    ...{ createdAt: now, failureMode: 'conceded', handPicked: false, drillId: 'pack-saves-2e23' },
+    baseline: { known: 25 },
+  });
+  now += DAY;
+  rows.push(saves(now - 1, 7));
+  expect(training.coachingLine()).toBe('Plan: Saves · 7 of 30 attempts');
+  await training.start({ filter, mechanic: 'P1' });
+  expect(plans.list()).toMatchObject([
+    { mechanic: 'P1', failureMode: null, handPicked: true, drillId: null },
+    { closedAt: now, outcome: { kind: 'stopped', check: { known: 7 } } },
+  ]);
+});
+
+test('no plan begins before the history is read', async () => {
+  historyRead = new Promise(() => {});
+  expect(await training.start({ filter, mechanic: 'V1' })).toEqual({ notReady: true });
+  historyRead = Promise.resolve();
+  historyError = 'could not read it';
+  expect(await training.start({ filter, mechanic: 'V1' })).toEqual({ notReady: true, unreadable: true });
+  expect(plans.list()).toEqual([]);
+});
+
+test.each<[string, () => void]>([
+  ['a scan runs', () => (status = { ...scanned, running: true })],
+  ['no scan has ended yet', () => (status = { running: false })],
+  ['the replay folder is missing', () => (status = { ...scanned, error: 'Replay folder not found' })],
+  ['the history is still being read', () => (historyRead = new Promise(() => {}))],
+])('a plan past its deadline is not given up while %s', async (_, interfere) => {
+  await training.start({ filter, mechanic: 'V1' });
+  now += 40 * DAY;
+  interfere();
+  expect((await training.planPage(filter)).current).toMatchObject({ open: true });
+  status = scanned;
+  historyRead = Promise.resolve();
+  rows.push(saves(now - 30 * DAY, 31));
+  expect((await training.planPage(filter)).current).toMatchObject({
+    open: false,
+    verdict: { kind: 'same' },
+  });
+});
+
+test('plans go with the history that they are checked against', async () => {
+  await training.start({ filter, mechanic: 'V1' });
+  expect(training.progress()).toMatchObject({ title: 'Save: worked, per game' });
+  await training.deleteHistory();
+  expect([rows, plans.list(), training.progress()]).toEqual([[], [], {}]);
+});
