@@ -77,6 +77,10 @@ describe.skipIf(!replays)('the analysis of a real replay', () => {
     if (typeof played === 'number') expect(Math.abs(meta.durationSeconds - played)).toBeLessThan(1);
     expect(JSON.parse(JSON.stringify(analysis))).toEqual(analysis);
     expect(unnamedFields(analysis)).toEqual([]);
+    const { goals, players } = analysis.accountability!;
+    expect(goals).toHaveLength(teams[0].goals + teams[1].goals);
+    for (const { blame, credit } of goals) expect([total(blame), total(credit)]).toEqual(ONE_EACH);
+    expect(players).toHaveLength(analysis.players.length);
   });
 
   it('fails on a replay without frames', () => {
@@ -84,6 +88,12 @@ describe.skipIf(!replays)('the analysis of a real replay', () => {
     expect(() => analyzeReplayBytes(bytes, INPUT)).toThrow('replay has no network frames');
   });
 });
+
+const ONE_EACH = [expect.closeTo(1, 9), expect.closeTo(1, 9)];
+
+function total(shares: readonly { points: number }[]): number {
+  return shares.reduce((sum, { points }) => sum + points, 0);
+}
 
 /** Numbers of the players' records that the statistics tables could not head. */
 function unnamedFields({ players }: MatchAnalysis): string[] {

@@ -25,7 +25,7 @@ export type GoalEvent = Extract<TrackEvent, { kind: 'goal' }>;
 export interface GoalFactor {
   kind: MistakeType;
   /** Defenders: for a double commit who was there first and who joined, else one. */
-  players: number[];
+  players: readonly number[];
   /** The opponent who won the 50/50 or made the demolition. */
   by?: number;
   t: number;

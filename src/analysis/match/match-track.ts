@@ -27,10 +27,10 @@ type Play = 'touch' | 'shot' | 'save' | 'assist' | 'big-pad';
 type Happening =
   | { [Kind in Play]: { kind: Kind } & ByPlayer }[Play]
   /** `winner` has the ball 2 seconds later, -1 for neither team. */
-  | { kind: 'fifty'; players: [first: number, second: number]; winner: Team | -1; kickoff?: true }
+  | { kind: 'fifty'; players: readonly [first: number, second: number]; winner: Team | -1; kickoff?: true }
   | { kind: 'goal'; player: number | null; team: Team }
   | { kind: 'demo'; player: number | null; victim: number; team: Team }
-  | { kind: 'double-commit'; players: [first: number, second: number]; team: Team };
+  | { kind: 'double-commit'; players: readonly [first: number, second: number]; team: Team };
 
 export type TrackEvent = Moment & Happening;
 
