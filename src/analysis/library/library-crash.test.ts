@@ -14,7 +14,7 @@ const APP = `
   const home = process.argv[2];
   const worker = useParserRelease(1);
   const onProgress = ({ current }) => current && writeSync(1, current + '\\n');
-  libraryIn(home).scan([home + '/replays'], { worker, concurrency: 2, onProgress });
+  libraryIn(home, { workers: { worker, concurrency: 2 } }).scan([home + '/replays'], { onProgress });
 `;
 const MATCHES = 40;
 const LIVES = 6;
@@ -38,8 +38,8 @@ it('loses no analysed match and shows no wrong one when the app is killed again 
   expect(analysed.length).toBeGreaterThan(LIVES);
   expect(new Set(analysed).size).toBe(analysed.length);
 
-  const library = libraryIn(home);
-  const { parsed, cached } = await library.scan([join(home, 'replays')], { worker: useParserRelease(1) });
+  const library = libraryIn(home, { workers: { worker: useParserRelease(1) } });
+  const { parsed, cached } = await library.scan([join(home, 'replays')]);
   expect(parsed + cached).toBe(MATCHES);
   expect(cached).toBeGreaterThanOrEqual(analysed.length);
   expect(new Map(library.games.all().map(({ meta }) => [meta.id, meta.winner]))).toEqual(winners);

@@ -42,13 +42,13 @@ itWithRealReplays(
   'knows "me" and the result of every recorded match, then and on the next start',
   async () => {
     const home = madeFolder();
-    const worker = analysisWorker();
-    const first = libraryIn(home);
-    const { total, parsed, failed } = await first.scan([REAL_REPLAYS], { worker, concurrency: 2 });
+    const workers = { worker: analysisWorker(), concurrency: 2 };
+    const first = libraryIn(home, { workers });
+    const { total, parsed, failed } = await first.scan([REAL_REPLAYS]);
     expect(parsed).toBe(total - failed);
 
-    const next = libraryIn(home, undefined, new HistoryStore(join(home, HISTORY_FILE)));
-    expect(await next.scan([REAL_REPLAYS], { worker })).toMatchObject({
+    const next = libraryIn(home, { workers, history: new HistoryStore(join(home, HISTORY_FILE)) });
+    expect(await next.scan([REAL_REPLAYS])).toMatchObject({
       toParse: 0,
       cached: parsed,
       failed,

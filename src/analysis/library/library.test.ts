@@ -21,10 +21,11 @@ beforeEach(() => {
   worker = useParserRelease(1);
 });
 
-const startLibrary = (log?: (text: string) => void) => libraryIn(home, log);
+const startLibrary = (log?: (text: string) => void) =>
+  libraryIn(home, { workers: { worker, concurrency: 2 }, log });
 
 function scan(library: ReplayLibrary, options: ScanOptions = {}, folders = [replays()]) {
-  return library.scan(folders, { worker, concurrency: 2, ...options });
+  return library.scan(folders, options);
 }
 
 const idsOf = ({ games }: ReplayLibrary) =>

@@ -6,12 +6,14 @@ import { engineKey } from '../match/analyze';
 import type { MatchAnalysis } from '../match/match-analysis';
 import { AnalysedGames } from './analysed-games';
 import { AnalysisCache } from './cache/analysis-cache';
+import { ReplayFrames } from './frames/replay-frames';
 import type { HistoryStore } from './history/history-store';
 import { MatchHistory } from './history/match-history';
 import { Identities, labelMe } from './identity/identities';
 import { type IdentityProposal, proposeIdentity } from './identity/identity-proposal';
 import { FolderScan, type ScanOptions } from './scan/folder-scan';
 import type { ScanResult } from './scan/scan-tally';
+import { defaultConcurrency, type Workers } from './scan/worker-pool';
 import { CoachReports } from './screens/coach-reports';
 import { GameReports } from './screens/game-reports';
 import { KeptAnswers } from './screens/kept-answers';
@@ -28,6 +30,8 @@ export interface LibrarySetup {
   /** The folder of the matches that were logged or recorded live. */
   matchStoreDir: string;
   history?: HistoryStore;
+  /** By default most processors get one. */
+  workers?: Partial<Workers>;
   log?: (text: string) => void;
 }
 
@@ -50,17 +54,21 @@ export class ReplayLibrary {
   readonly identities: Identities;
   readonly sources: MatchSources;
   readonly history: MatchHistory | null;
+  readonly frames: ReplayFrames;
   readonly ranks: RankReports;
   readonly reports: GameReports;
   readonly coach: CoachReports;
   readonly progress: ProgressReports;
+  private readonly workers: Workers;
   private readonly cacheDir: string;
   private readonly log: (text: string) => void;
   private cache: AnalysisCache | null = null;
   private readonly pathByHash = new Map<string, string>();
   private readonly tooLargeSeen = new Set<string>();
 
-  constructor({ cacheDir, settingsFile, matchStoreDir, history, log = () => {} }: LibrarySetup) {
+  constructor({ cacheDir, settingsFile, matchStoreDir, history, workers, log = () => {} }: LibrarySetup) {
+    this.workers = { concurrency: defaultConcurrency(), ...workers };
+    this.frames = new ReplayFrames(this.workers, hash => this.pathsOf(hash));
     this.cacheDir = cacheDir;
     this.log = log;
     this.settings = new CoachSettings(settingsFile);
@@ -123,9 +131,9 @@ export class ReplayLibrary {
     if (!this.cache) await this.loadCache();
     const cache = this.cache!;
     const current = engineKey();
-    const { games, pathByHash, tooLargeSeen, log } = this;
+    const { games, pathByHash, tooLargeSeen, workers, log } = this;
     const add = (analysis: MatchAnalysis) => this.add(analysis);
-    const ground = { cache, engineKey: current, games, add, pathByHash, tooLargeSeen, log };
+    const ground = { workers, cache, engineKey: current, games, add, pathByHash, tooLargeSeen, log };
     const result = await new FolderScan(ground, options).run(folders);
     if (cache.needsCompaction(current)) await cache.compact(current);
     this.identities.labelAll();

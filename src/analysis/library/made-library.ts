@@ -2,8 +2,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setParserWasmBytes } from '../parser/parser';
-import type { HistoryStore } from './history/history-store';
-import { ReplayLibrary } from './library';
+import { type LibrarySetup, ReplayLibrary } from './library';
 import type { VerifiedWorkerCode } from './scan/worker-pool';
 
 /** A match of the accounts "blue" and "orange". */
@@ -22,13 +21,12 @@ export interface MadeReplay {
 }
 
 /** The library as a start of the app finds it whose files lie here. */
-export function libraryIn(home: string, log?: (text: string) => void, history?: HistoryStore): ReplayLibrary {
+export function libraryIn(home: string, setup: Partial<LibrarySetup> = {}): ReplayLibrary {
   return new ReplayLibrary({
     cacheDir: join(home, 'cache'),
     settingsFile: join(home, 'settings.json'),
     matchStoreDir: join(home, 'matches'),
-    history,
-    log,
+    ...setup,
   });
 }
 

@@ -29,11 +29,15 @@ export function createAnalysis(setup: AnalysisSetup): AnalysisService {
   const userProfile = app.getPath('home');
   // One history for every library of this run.
   const history = new HistoryStore(join(dirname(cacheDir), HISTORY_FILE), note);
+  const workers = {
+    concurrency: WORKERS,
+    requireVerifiedWorker: true,
+    ...('code' in code && { worker: code.code }),
+  };
   const service = new AnalysisService({
     createLibrary: () =>
-      new ReplayLibrary({ cacheDir, settingsFile, matchStoreDir: storeDir, history, log: note }),
+      new ReplayLibrary({ cacheDir, settingsFile, matchStoreDir: storeDir, history, workers, log: note }),
     cacheDir,
-    scan: { concurrency: WORKERS, requireVerifiedWorker: true, ...('code' in code && { worker: code.code }) },
     game,
     log: note,
     gameLogDir: replayFolder =>

@@ -17,10 +17,14 @@ function start(deps: Partial<AnalysisServiceDeps> = {}): AnalysisService {
   const cacheDir = folder('analysis-cache');
   service = new AnalysisService({
     createLibrary: () =>
-      new ReplayLibrary({ cacheDir, settingsFile: folder('settings.json'), matchStoreDir: folder('store') }),
+      new ReplayLibrary({
+        cacheDir,
+        settingsFile: folder('settings.json'),
+        matchStoreDir: folder('store'),
+        // On the main thread: what is scanned here is no replay anyway.
+        workers: { concurrency: 0 },
+      }),
     cacheDir,
-    // On the main thread: what is scanned here is no replay anyway.
-    scan: { concurrency: 0 },
     log: text => void notes.push(text),
     waits: { rescanMs: 20, progressMs: 0, lookAgainMs: 20 },
     ...deps,

@@ -6,7 +6,6 @@ import { basename } from 'node:path';
 import type { ReplayLibrary } from '../../analysis/library/library';
 import { readReplayHeader } from '../../analysis/library/scan/replay-header';
 import type { FolderScanCounts, ScanFailure, ScanProgress } from '../../analysis/library/scan/scan-tally';
-import type { WorkerSetup } from '../../analysis/library/scan/worker-pool';
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { displayPath } from '../../shared/profile-path';
 import type { AnalysisStatus } from '../views/analysis-status';
@@ -26,7 +25,6 @@ export interface AnalysisServiceDeps {
   createLibrary: () => ReplayLibrary;
   /** The folder of the saved analyses; clearing deletes it. */
   cacheDir: string;
-  scan?: WorkerSetup & { concurrency?: number };
   game?: GameActivitySource;
   /** Adds a line to the player's activity list. */
   log?: (text: string) => void;
@@ -355,7 +353,6 @@ export class AnalysisService {
     this.yielding.setScanning(true);
     const result = await library
       .scan(folders, {
-        ...this.deps.scan,
         control: this.yielding.control,
         isCancelled,
         onProgress: progress => this.takeProgress(progress),

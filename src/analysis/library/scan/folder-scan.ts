@@ -1,6 +1,5 @@
 // One look through the replay folders: what is known is taken from the cache, the rest goes to the workers.
 import { stat } from 'node:fs/promises';
-import { availableParallelism } from 'node:os';
 import { basename } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { sha256 } from '../../../shared/sha256';
@@ -18,11 +17,9 @@ import {
 } from './replay-jobs';
 import { listReplayFiles, newestFirst } from './replay-listing';
 import { type ScannedFile, type ScanProgress, type ScanResult, ScanTally } from './scan-tally';
-import { runJobs, type ScanControl, type WorkerSetup } from './worker-pool';
+import { runJobs, type ScanControl, type Workers } from './worker-pool';
 
-export interface ScanOptions extends WorkerSetup {
-  /** Worker threads; 0 analyses on the main thread. By default most processors get one. */
-  concurrency?: number;
+export interface ScanOptions {
   /** Takes only the newest files. */
   limit?: number;
   control?: ScanControl;
@@ -32,6 +29,7 @@ export interface ScanOptions extends WorkerSetup {
 
 /** What scans work on, and what one leaves to the next. */
 export interface ScanGround {
+  workers: Workers;
   cache: AnalysisCache;
   engineKey: string;
   games: AnalysedGames;
@@ -45,13 +43,6 @@ export interface ScanGround {
 
 /** Files looked at between two turns of the event loop. */
 const BATCH = 50;
-
-const MAX_DEFAULT_WORKERS = 6;
-
-/** Leaves a processor to everything else. */
-export function defaultConcurrency(): number {
-  return Math.max(1, Math.min(MAX_DEFAULT_WORKERS, availableParallelism() - 1));
-}
 
 export class FolderScan {
   private readonly tally: ScanTally;
@@ -185,8 +176,8 @@ export class FolderScan {
     const jobs = [...this.jobs.keys()].map(filePath => ({ filePath }));
     try {
       await runJobs(jobs, {
+        ...this.ground.workers,
         ...this.options,
-        concurrency: this.options.concurrency ?? defaultConcurrency(),
         onResult: result => this.takeResult(result),
       });
     } finally {

@@ -3,7 +3,9 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../../../shared/made-folder';
 import { sha256 } from '../../../shared/sha256';
-import { MAX_REPLAY_BYTES, type ReplayJob, runReplayJob } from './replay-jobs';
+import type { SetupMoment } from '../../coaching/setups/setup-frame';
+import type { MatchTrack } from '../../match/match-track';
+import { MAX_REPLAY_BYTES, runReplayJob } from './replay-jobs';
 
 let folder: string;
 let filePath: string;
@@ -43,22 +45,17 @@ describe('a replay job', () => {
     ['no request', undefined],
     ['a frame before the first', { frame: -1, player: 0, flight: true }],
     ['a frame between two', { frame: 1.5, player: 0, flight: true }],
-    ['an absurd player', { frame: 1, player: 10_000_000, flight: true }],
     ['no word on the flight', { frame: 1, player: 0 }],
-  ])('refuses a setup with %s', (_, setup) => {
-    const job = { filePath, kind: 'setup', setup } as ReplayJob;
-    expect(runReplayJob(job).error).toBe('invalid setup request');
+  ])('refuses a setup with %s', (_, request) => {
+    expect(runReplayJob({ filePath, kind: 'setup', request }).error).toBe('invalid setup request');
   });
 
-  itWithRealReplays('hands the frames of a replay to whoever shows them', () => {
+  itWithRealReplays('makes what the frames of a replay tell', () => {
     const replay = join(REAL_REPLAYS, '4375.replay');
-    const { track } = runReplayJob({ filePath: replay, kind: 'track' });
-    expect(track!.cars).toHaveLength(4);
-    const setup = { frame: 100, player: 1, flight: false };
-    const answer = runReplayJob(
-      { filePath: replay, kind: 'setup', setup },
-      { setup: (timeline, request, touches) => [timeline.players.length, request, touches.length > 0] },
-    );
-    expect(answer.setup).toEqual([4, setup, true]);
+    const track = runReplayJob({ filePath: replay, kind: 'track' }).made as MatchTrack;
+    expect(track.cars).toHaveLength(4);
+    const request = { frame: 100, player: 1, flight: false };
+    const setup = runReplayJob({ filePath: replay, kind: 'setup', request }).made as SetupMoment;
+    expect(setup.startFrame).toBe(100);
   });
 });

@@ -1,5 +1,6 @@
 // Runs replay jobs on worker threads, as many as the game leaves room for. A damaged replay that crashes
 // or hangs the parser costs its own job and nothing else.
+import { availableParallelism } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
@@ -21,8 +22,10 @@ export interface ScanControl {
   onChange(listener: () => void): () => void;
 }
 
-/** Where worker threads get their code from. */
-export interface WorkerSetup {
+/** The worker threads, and where they get their code from. */
+export interface Workers {
+  /** So many at a time; 0 works on the calling thread. */
+  concurrency: number;
   worker?: VerifiedWorkerCode;
   /** Path of a worker script to use without verified code; by default the one beside the main script. */
   workerUrl?: string;
@@ -30,9 +33,7 @@ export interface WorkerSetup {
   requireVerifiedWorker?: boolean;
 }
 
-export interface RunOptions extends WorkerSetup {
-  /** Worker threads wanted; 0 runs the jobs on the calling thread. */
-  concurrency: number;
+export interface RunOptions extends Workers {
   /** Called once per job that ran. An error thrown here ends the run. */
   onResult: (result: JobResult) => void;
   /** Jobs in flight are finished and answered, waiting ones dropped. */
@@ -65,6 +66,13 @@ const MAX_START_FAILURES = 3;
 const WORKER_HEAP_MB = 1024;
 /** What a replay is read into lives for a moment only: more room would cost memory and gain no time. */
 const WORKER_YOUNG_HEAP_MB = 8;
+
+const MAX_DEFAULT_WORKERS = 6;
+
+/** Leaves a processor to everything else. */
+export function defaultConcurrency(): number {
+  return Math.max(1, Math.min(MAX_DEFAULT_WORKERS, availableParallelism() - 1));
+}
 
 /** Settles when every job is answered or the run was cancelled; fails when workers can't start. */
 export async function runJobs(jobs: readonly ReplayJob[], options: RunOptions): Promise<void> {
@@ -265,7 +273,7 @@ class PoolRun {
   }
 }
 
-function startThread({ worker, workerUrl }: WorkerSetup): Worker {
+function startThread({ worker, workerUrl }: Workers): Worker {
   const resourceLimits = {
     maxOldGenerationSizeMb: WORKER_HEAP_MB,
     maxYoungGenerationSizeMb: WORKER_YOUNG_HEAP_MB,

@@ -1,0 +1,90 @@
+// What pages show of a match's frames. Its replay is read again for that, in a worker, one at a time.
+import { stat } from 'node:fs/promises';
+import type { MatchAnalysis } from '../../match/match-analysis';
+import type { MatchTrack } from '../../match/match-track';
+import { FRAME_JOBS, type FrameAnswer, type FrameKind, type FrameRequest } from '../scan/frame-jobs';
+import { type JobResult, REPLAY_CHANGED, type ReplayJob } from '../scan/replay-jobs';
+import { runJobs, type Workers } from '../scan/worker-pool';
+import { ParseLine } from './parse-line';
+
+export class ReplayFrames {
+  private readonly line = new ParseLine();
+  /** By question: whoever asks the same meanwhile shares the answer. */
+  private readonly underWay = new Map<string, Promise<JobResult>>();
+  /** The latest answers by question, the last asked for at the end. */
+  private readonly kept: Partial<Record<FrameKind, Map<string, JobResult>>> = {};
+
+  /** `pathsOf` answers where a replay may lie, by its hash. */
+  constructor(
+    private readonly workers: Workers,
+    private readonly pathsOf: (hash: string) => string[],
+  ) {}
+
+  trackOf(analysis: MatchAnalysis, page?: string): Promise<MatchTrack> {
+    return this.get('track', analysis, undefined, page);
+  }
+
+  /** Fails with a `ParseBusyError` when newer requests took its place in the line; `page` is as in `ParseLine`. */
+  async get<Kind extends FrameKind>(
+    kind: Kind,
+    { meta }: MatchAnalysis,
+    request: FrameRequest<Kind>,
+    page?: string,
+  ): Promise<FrameAnswer<Kind>> {
+    const question = JSON.stringify([kind, meta.fileHash, request]);
+    const known = await this.recall(kind, question);
+    if (known) return known.made as FrameAnswer<Kind>;
+    let parse = this.underWay.get(question);
+    if (!parse) {
+      const job = { kind, request, expectHash: meta.fileHash };
+      const work = async () => this.keep(kind, question, await this.parse(job));
+      parse = this.line.run(work, page).finally(() => this.underWay.delete(question));
+      this.underWay.set(question, parse);
+    }
+    return (await parse).made as FrameAnswer<Kind>;
+  }
+
+  private async recall(kind: FrameKind, question: string): Promise<JobResult | undefined> {
+    const answer = this.kept[kind]?.get(question);
+    if (!answer) return undefined;
+    if ('needsReplay' in FRAME_JOBS[kind]) {
+      const file = await stat(answer.filePath).catch(() => null);
+      if (file?.size !== answer.size || file.mtimeMs !== answer.mtimeMs) return undefined;
+    }
+    return this.keep(kind, question, answer);
+  }
+
+  private keep(kind: FrameKind, question: string, answer: JobResult): JobResult {
+    this.kept[kind] ??= new Map();
+    const answers = this.kept[kind];
+    answers.delete(question);
+    answers.set(question, answer);
+    const [oldest] = answers.keys();
+    if (answers.size > FRAME_JOBS[kind].kept) answers.delete(oldest);
+    return answer;
+  }
+
+  private async parse(job: Omit<ReplayJob, 'filePath'> & { expectHash: string }): Promise<JobResult> {
+    const filePath = await this.find(job.expectHash);
+    const results: JobResult[] = [];
+    await runJobs([{ filePath, ...job }], {
+      ...this.workers,
+      concurrency: Math.min(1, this.workers.concurrency),
+      onResult: result => results.push(result),
+    });
+    const [result] = results;
+    if (result?.error === REPLAY_CHANGED) throw new Error(REPLAY_CHANGED);
+    if (result?.made === undefined) {
+      throw new Error(`couldn't read the replay: ${result?.error ?? 'no result'}`);
+    }
+    return result;
+  }
+
+  /** Only ever where the library itself has seen the replay. */
+  private async find(hash: string): Promise<string> {
+    for (const path of this.pathsOf(hash)) {
+      if ((await stat(path).catch(() => null))?.isFile()) return path;
+    }
+    throw new Error(REPLAY_CHANGED);
+  }
+}

@@ -1,0 +1,39 @@
+// What only the frames of a replay can tell, made in a worker when a page asks for it. A new kind is one more entry.
+import { type SetupRequest, setupFrame } from '../../coaching/setups/setup-frame';
+import { buildMatchTrack } from '../../match/match-track';
+import { parseReplayBytes } from '../../parser/parser';
+import { buildTimeline } from '../../timeline/build-timeline';
+
+interface FrameJob {
+  /** `request` is what the work needs to know besides the replay, if anything. */
+  make: (replay: Uint8Array, request: never) => unknown;
+  /** So many of the latest answers stay in memory. */
+  kept: number;
+  /** An answer about a replay that is gone is of no use. */
+  needsReplay?: true;
+}
+
+export const FRAME_JOBS = {
+  track: { make: (replay: Uint8Array) => buildMatchTrack(timelineOf(replay)), kept: 5 },
+  setup: { make: makeSetup, kept: 32, needsReplay: true },
+} satisfies Record<string, FrameJob>;
+
+type FrameJobs = typeof FRAME_JOBS;
+export type FrameKind = keyof FrameJobs;
+export type FrameAnswer<Kind extends FrameKind> = ReturnType<FrameJobs[Kind]['make']>;
+export type FrameRequest<Kind extends FrameKind> =
+  Parameters<FrameJobs[Kind]['make']> extends [unknown, infer Request] ? Request : undefined;
+
+/** With `playback`, it has what only the match viewer and training setups use. */
+function timelineOf(replay: Uint8Array, playback = false) {
+  return buildTimeline(parseReplayBytes(replay), { playback });
+}
+
+function makeSetup(replay: Uint8Array, request: SetupRequest) {
+  const { flight, frame, player } = request ?? {};
+  const isIndex = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
+  if (!isIndex(frame) || !isIndex(player) || typeof flight !== 'boolean') {
+    throw new Error('invalid setup request');
+  }
+  return setupFrame(timelineOf(replay, true), request);
+}
