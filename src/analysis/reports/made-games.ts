@@ -11,6 +11,7 @@ export interface MadePlayer {
   key?: string;
   name?: string;
   isBot?: boolean;
+  isMe?: boolean;
   timePlayed?: number;
   numbers?: Numbers;
   /** Seconds in each cell of the player's heatmap. */

@@ -43,6 +43,7 @@ function counts({ items, outOfRange }: SettingsReport) {
   return { known: items.filter(({ value }) => value !== null).length, outside: outOfRange };
 }
 
-function settingText(value: number): string {
+/** At most two decimals: "1.25", "3". */
+export function settingText(value: number): string {
   return String(Math.round(value * 100) / 100);
 }

@@ -47,8 +47,8 @@ function extrasOf(tab: StatTab, match: MatchAnalysis): Partial<TabData> {
       return gameTimeline ? { timeline: timelineOf(match, gameTimeline) } : {};
     case 'boost-pickup-maps':
       return {
-        padMaps: players.map(({ key, name, team }, player) => {
-          return { id: key, label: name, team, counts: padCounts?.[player] ?? [] };
+        padMaps: players.map(({ key, name, team, isMe }, player) => {
+          return { id: key, label: name, team, isMe, counts: padCounts?.[player] ?? [] };
         }),
       };
     case 'heatmaps':
@@ -67,8 +67,8 @@ function extrasOf(tab: StatTab, match: MatchAnalysis): Partial<TabData> {
 function heatmapsOf({ players, teams, heatmaps }: MatchAnalysis): TabHeatmap[] {
   const maps = { ...heatmaps };
   const all: (Omit<TabHeatmap, 'heatmap'> & { heatmap?: Heatmap })[] = [
-    ...players.map(({ key, name, team }, player) => {
-      return { id: key, label: name, team, heatmap: maps.players?.[player] };
+    ...players.map(({ key, name, team, isMe }, player) => {
+      return { id: key, label: name, team, isMe, heatmap: maps.players?.[player] };
     }),
     ...teams.map(({ team }) => ({ ...named(team), heatmap: maps.teams?.[team] })),
     { id: 'ball', label: 'Ball (blue at the bottom)', heatmap: maps.ball },
@@ -77,11 +77,12 @@ function heatmapsOf({ players, teams, heatmaps }: MatchAnalysis): TabHeatmap[] {
   return all.filter((map): map is TabHeatmap => map.heatmap !== undefined);
 }
 
-function timelineOf({ players }: MatchAnalysis, summary: GameTimelineSummary): TabTimeline {
+function timelineOf({ players, meta }: MatchAnalysis, summary: GameTimelineSummary): TabTimeline {
   const { duration, events, lifeSpans } = summary;
   const keyOf = (player: number) => players[player].key;
   return {
     duration,
+    overtime: meta.overtime,
     events: events.map(({ player, victim, ...event }) => ({
       ...event,
       player: player === null ? null : keyOf(player),

@@ -45,23 +45,26 @@ export interface TabRow {
 }
 
 /** How often each boost pad was taken, by its number. */
-export interface PadMapEntry {
-  id: string;
-  label: string;
-  team?: Team;
+export interface PadMapEntry extends MapOwner {
   counts: number[];
 }
 
-export interface TabHeatmap {
+export interface TabHeatmap extends MapOwner {
+  heatmap: Heatmap;
+}
+
+interface MapOwner {
   id: string;
   label: string;
   team?: Team;
-  heatmap: Heatmap;
+  /** Of a match's players only. */
+  isMe?: boolean;
 }
 
 /** The match's own timeline, with players' keys in place of their numbers. */
 export interface TabTimeline {
   duration: number;
+  overtime: boolean;
   events: (Pick<GameEvent, 't' | 'clock' | 'kind' | 'team'> & { player: string | null; victim?: string })[];
   lifeSpans: { player: string; spans: GameTimelineSummary['lifeSpans'][number] }[];
 }
