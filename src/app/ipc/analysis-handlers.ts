@@ -10,8 +10,16 @@ import {
   rangeCounts,
   trendsScreen,
 } from '../service/game-screens';
+import { matchPlayback } from '../service/replay-answers';
 import { rankSettings, setLossSpecificTips, setMyRank } from '../service/settings-answers';
-import { accept, parseFilter, parseMatchId, parseViewerSettings, record } from './analysis-requests';
+import {
+  accept,
+  parseFilter,
+  parseMatchId,
+  parsePlaybackRequest,
+  parseViewerSettings,
+  record,
+} from './analysis-requests';
 import type { AnalysisRequests, HandlerTable } from './channels';
 import { IpcInputError } from './input-error';
 
@@ -31,6 +39,7 @@ type Answered = Pick<
   | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
   | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
   | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
+  | 'analysis:playback'
   | ('analysis:set-matches-with-replay-only' | 'analysis:viewer-settings' | 'analysis:set-viewer-settings')
 >;
 
@@ -88,6 +97,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:match-list-settings': () => ({ withReplayOnly: settings().getMatchesWithReplayOnly() }),
     'analysis:set-matches-with-replay-only': payload =>
       settings().setMatchesWithReplayOnly(parseSwitch(payload)),
+    'analysis:playback': payload => matchPlayback(analysis, parsePlaybackRequest(payload)),
     'analysis:viewer-settings': () => settings().getViewerSettings(),
     'analysis:set-viewer-settings': payload => settings().setViewerSettings(parseViewerSettings(payload)),
   };

@@ -10,6 +10,7 @@ import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
 import type { CoachingView, MatchesView, MechanicsScreen, TrendsView } from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
+import type { PlaybackAnswer } from '../service/replay-answers';
 import type { RankSetting } from '../service/settings-answers';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
@@ -84,7 +85,7 @@ export interface AnalysisRequests {
   'analysis:clear-data': () => { cleared: boolean };
   'analysis:match-synopsis': (matchId: string) => unknown;
   'analysis:moment-clip': (request: ClipRequest) => unknown;
-  'analysis:playback': (request: PlaybackRequest) => unknown;
+  'analysis:playback': (request: PlaybackRequest) => PlaybackAnswer;
   'analysis:cone-states': (request: PlaybackRequest) => unknown;
   'analysis:viewer-settings': () => ViewerSettings;
   'analysis:set-viewer-settings': (settings: ViewerSettings) => void;

@@ -1,0 +1,57 @@
+// What only a match's replay can tell. It is read again for that, and that can fail or have to wait.
+import { ParseBusyError } from '../../analysis/library/frames/parse-line';
+import type { MatchAnalysis } from '../../analysis/match/match-analysis';
+import { type PlaybackChunk, playbackSummary, slicePlayback } from '../../analysis/reach/playback';
+import type { PlaybackRequest } from '../ipc/analysis-requests';
+import type { AnalysisService } from './analysis-service';
+
+/** Other replays are being read. Worth asking again in a moment. */
+export interface Busy {
+  busy: true;
+}
+
+export interface Unavailable {
+  /** Why, as a sentence for the player. */
+  unavailable: string;
+}
+
+export type PlaybackAnswer = { playback: PlaybackChunk } | Busy | Unavailable;
+
+export function matchPlayback(
+  service: AnalysisService,
+  { endT, matchId, startT }: PlaybackRequest,
+): Promise<PlaybackAnswer> {
+  const gone = 'The 3D view needs the replay, and this match is no longer in your replay folder.';
+  return answerFromReplay(service, matchId, gone, async match => {
+    const whole = await service.library.frames.get('playback', match, undefined, 'viewer');
+    const { id, mePlayer } = match.meta;
+    const players = whole.players.map((player, index) => ({ ...player, isMe: index === mePlayer }));
+    const part = slicePlayback(whole, startT, endT);
+    return { playback: { ...part, matchId: id, players, match: playbackSummary(whole) } };
+  });
+}
+
+/** `gone` is what to say when the library doesn't have the match. */
+export async function answerFromReplay<Answer>(
+  { disabledReason, library }: AnalysisService,
+  matchId: string,
+  gone: string,
+  read: (match: MatchAnalysis) => Promise<Answer>,
+): Promise<Answer | Busy | Unavailable> {
+  if (disabledReason !== undefined) return { unavailable: disabledReason };
+  const match = library.games.getMatchDetail(matchId);
+  if (!match) return { unavailable: gone };
+  try {
+    return await read(match);
+  } catch (error) {
+    if (error instanceof ParseBusyError) return { busy: true };
+    return { unavailable: unavailableText((error as Error).message) };
+  }
+}
+
+function unavailableText(message: string): string {
+  if (/missing|ENOENT|not found/i.test(message)) {
+    return "This match's replay file is no longer in your replay folder (or has changed), so it can't be broken down.";
+  }
+  return "This replay couldn't be read, so it can't be broken down.";
+}
