@@ -15,6 +15,7 @@ import type { RankSetting } from '../service/settings-answers';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type { MatchDetailView } from '../views/match-list';
+import type { StatTabId, StatTabView } from '../views/stat-tab';
 import type {
   AnalysisFilter,
   ClipRequest,
@@ -80,7 +81,7 @@ export interface AnalysisRequests {
   'analysis:set-identities': (keys: string[]) => void;
   'analysis:propose-identity': () => IdentityPrompt | null;
   'analysis:answer-identity': (answer: { key: string; yes: boolean }) => void;
-  'analysis:stat-tab': (request: { tab: string; scope: StatScope }) => unknown;
+  'analysis:stat-tab': (request: { tab: StatTabId; scope: StatScope }) => StatTabView;
   'analysis:export-csv': (request: { kind: CsvKind; scope: StatScope }) => SaveResult;
   'analysis:clear-data': () => { cleared: boolean };
   'analysis:match-synopsis': (matchId: string) => unknown;

@@ -1,6 +1,8 @@
 // `velbridge`, the main window's only way to the main process. Each method sends exactly the fields its channel
 // knows, whatever else the page put on its object; the handlers judge the values.
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import type { StatTabId } from '../views/stat-tab';
+import type { StatScope } from './analysis-requests';
 import type { Answer, Asked, Channel, Payload, PushEvent, PushEvents } from './channels';
 
 /** The two roads across: a question with its answer, and events from the main process. */
@@ -83,10 +85,8 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     setIdentities: (keys: string[]) => ask('analysis:set-identities', keys),
     proposeIdentity: () => ask('analysis:propose-identity'),
     answerIdentity: (key: string, yes: boolean) => ask('analysis:answer-identity', { key, yes }),
-    statTab: (tab: string, scope: Asked<'analysis:stat-tab'>['scope']) =>
-      ask('analysis:stat-tab', { tab, scope }),
-    exportCsv: (kind: CsvKind, scope: Asked<'analysis:stat-tab'>['scope']) =>
-      ask('analysis:export-csv', { kind, scope }),
+    statTab: (tab: StatTabId, scope: StatScope) => ask('analysis:stat-tab', { tab, scope }),
+    exportCsv: (kind: CsvKind, scope: StatScope) => ask('analysis:export-csv', { kind, scope }),
     clearAnalysisData: () => ask('analysis:clear-data'),
     matchSynopsis: (matchId: string) => ask('analysis:match-synopsis', matchId),
     momentClip: (request: Asked<'analysis:moment-clip'>) => ask('analysis:moment-clip', request),

@@ -1,20 +1,23 @@
-// Answers the pages that save files of the player's statistics.
+// Answers the pages with tables of the player's statistics, and saves them as files.
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import { isOneOf } from '../../shared/checks';
 import type { AnalysisService } from '../service/analysis-service';
 import { CSV_KINDS, type ExportResult } from '../service/export-data';
 import type { SaveResult } from '../service/guarded-save';
 import { statCsv } from '../service/stat-csv';
+import { statTab } from '../service/stat-tab';
+import { STAT_TABS, type StatTabId } from '../views/stat-tab';
 import { accept, parseStatScope, record } from './analysis-requests';
 import type { AnalysisRequests, DataRequests, HandlerTable } from './channels';
 
 export interface SaveHandlerDeps {
-  analysis: Pick<AnalysisService, 'library'>;
+  analysis: Pick<AnalysisService, 'library' | 'now'>;
   /** Asks the player where the file shall go. */
   saveCsv: (fileName: string, pieces: readonly string[]) => Promise<SaveResult>;
   exportAll: () => Promise<ExportResult>;
 }
 
-type Answered = Pick<AnalysisRequests, 'analysis:export-csv'> & DataRequests;
+type Answered = Pick<AnalysisRequests, 'analysis:stat-tab' | 'analysis:export-csv'> & DataRequests;
 
 export function createSaveIpcHandlers({
   analysis,
@@ -22,11 +25,19 @@ export function createSaveIpcHandlers({
   saveCsv,
 }: SaveHandlerDeps): HandlerTable<Answered> {
   return {
+    'analysis:stat-tab': payload => {
+      const { scope, tab } = record(payload, 'Invalid tab');
+      const known = accept<StatTabId>(isOneOf(tab, STAT_TABS), tab, 'Invalid tab');
+      return statTab(analysis, known, parseStatScope(scope));
+    },
     'analysis:export-csv': async payload => {
-      const request = record(payload, 'Invalid export');
-      const isKind = (CSV_KINDS as readonly unknown[]).includes(request.kind);
-      const kind = accept<CsvKind>(isKind, request.kind, 'Invalid export');
-      const file = await statCsv(analysis, kind, parseStatScope(request.scope));
+      const { kind, scope } = record(payload, 'Invalid export');
+      const isKind = isOneOf(kind, CSV_KINDS);
+      const file = await statCsv(
+        analysis,
+        accept<CsvKind>(isKind, kind, 'Invalid export'),
+        parseStatScope(scope),
+      );
       return file ? saveCsv(file.name, file.pieces) : { saved: false, reason: 'empty' };
     },
     'data:export-all': exportAll,

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
-import { madeGame } from '../../analysis/reports/made-games';
+import { type MadePlayer, madeGame } from '../../analysis/reports/made-games';
 import { resolveRankBase } from '../../analysis/reports/rank-base';
 import { gamesTab } from '../../analysis/reports/tabs/games-tab';
 import { matchTab } from '../../analysis/reports/tabs/match-tab';
 import { addRankRows } from '../../analysis/reports/tabs/rank-rows';
 import { statTabView } from './stat-tab';
 
-const players = [
-  { team: 1 as const, key: 'o', name: 'Ola', numbers: { 'core.demos': 4, 'core.demosTaken': 2 } },
-  { team: 0 as const, key: 'b', name: 'Bea', numbers: { 'core.demos': 1 } },
-  { team: 0 as const, key: 'm', name: 'Mo', isMe: true, numbers: { 'core.demos': 2 } },
+const players: MadePlayer[] = [
+  { team: 1, key: 'o', name: 'Ola', numbers: { 'core.demos': 4, 'core.demosTaken': 2 } },
+  { team: 0, key: 'b', name: 'Bea', numbers: { 'core.demos': 1 } },
+  { team: 0, key: 'm', name: 'Mo', isMe: true, numbers: { 'core.demos': 2 } },
 ];
 const teams = [
   { team: 0, core: { demos: 3 } },
