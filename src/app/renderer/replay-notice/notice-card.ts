@@ -49,7 +49,8 @@ function noticeCard(notice: ReplayNotice, bridge: PageBridge, hasChoice: boolean
   const buttons = h('div', 'row');
   if (found) buttons.append(askingButton('control main', 'Use this folder', bridge.useFoundFolder));
   if (canChoose && hasChoice) {
-    buttons.append(askingButton('control', 'Choose replay folder', bridge.chooseFolder));
+    const look = found ? 'control' : 'control main';
+    buttons.append(askingButton(look, 'Choose replay folder', bridge.chooseFolder));
   }
   if (buttons.hasChildNodes()) text.append(buttons);
 
