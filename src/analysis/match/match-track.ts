@@ -73,8 +73,8 @@ export function buildMatchTrack(timeline: MatchTimeline): MatchTrack {
     players: players.map(({ key, name, team }) => ({ key, name, team })),
     t: floatsAt(kept, time),
     played: floatsAt(kept, bases.played),
-    clock: Int16Array.from(kept, frame => bases.clock[frame]),
-    live: Uint8Array.from(kept, frame => live[frame]),
+    clock: valuesAt(kept, bases.clock, new Int16Array(kept.length)),
+    live: valuesAt(kept, live, new Uint8Array(kept.length)),
     ball: { x: floatsAt(kept, ball.x), y: floatsAt(kept, ball.y), z: floatsAt(kept, ball.z) },
     cars: players.map(car => ({
       x: floatsAt(kept, car.x),
@@ -82,7 +82,7 @@ export function buildMatchTrack(timeline: MatchTimeline): MatchTrack {
       z: floatsAt(kept, car.z),
       yaw: floatsAt(kept, car.yaw),
       boost: boostAt(kept, car),
-      alive: Uint8Array.from(kept, frame => car.present[frame]),
+      alive: valuesAt(kept, car.present, new Uint8Array(kept.length)),
     })),
     events: trackEvents(timeline, bases),
     kickoffs: kickoffTimes(timeline),
@@ -115,7 +115,16 @@ function keptFrames(time: Float64Array): Int32Array {
 }
 
 function floatsAt(frames: Int32Array, values: Float32Array | Float64Array): Float32Array {
-  return Float32Array.from(frames, frame => values[frame]);
+  return valuesAt(frames, values, new Float32Array(frames.length));
+}
+
+function valuesAt<Numbers extends Float32Array | Int16Array | Uint8Array>(
+  frames: Int32Array,
+  values: ArrayLike<number>,
+  picked: Numbers,
+): Numbers {
+  for (let index = 0; index < frames.length; index++) picked[index] = values[frames[index]];
+  return picked;
 }
 
 function boostAt(frames: Int32Array, { boost }: TimelinePlayer): Float32Array {
