@@ -1,13 +1,13 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { libraryIn } from '../../analysis/library/made-library';
 import { madeFolder } from '../../shared/made-folder';
 import { createSaveIpcHandlers } from './save-handlers';
 
 const saveCsv = vi.fn();
-const handlers = createSaveIpcHandlers({
-  analysis: { library: libraryIn(madeFolder()), now: () => 0 },
-  saveCsv,
-  exportAll: vi.fn(),
+let handlers: ReturnType<typeof createSaveIpcHandlers>;
+beforeEach(() => {
+  const analysis = { library: libraryIn(madeFolder()), now: () => 0 };
+  handlers = createSaveIpcHandlers({ analysis, saveCsv, exportAll: vi.fn() });
 });
 const scope = { matchId: 'gone' };
 
