@@ -16,7 +16,7 @@ export function initShortcuts(): void {
 }
 
 /** Many keyboards have "[" on AltGr, which Windows reports as Ctrl and Alt together. */
-function isCommand({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+export function isCommand({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return metaKey || ctrlKey !== altKey;
 }
 

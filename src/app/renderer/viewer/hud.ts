@@ -1,0 +1,117 @@
+// What is written over the picture: score and clock, everyone's name and boost.
+import { Vector3 } from 'three';
+import type { PlaybackEvent, PlaybackPlayer } from '../../../analysis/reach/playback';
+import { h, svg } from '../dom';
+import { clockText, scoreAt, shownName } from './match-line';
+import type { MatchScene } from './match-scene';
+import type { Stage } from './stage';
+
+/** uu above a car at which its name stands. */
+const TAG_RISE = 110;
+
+/** Touches the page only when the text is a new one. */
+export function write(element: Element, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}
+
+export class Scoreboard {
+  readonly element = h('div', 'v3d-score');
+  private readonly clock = h('time', undefined, '5:00');
+  private readonly scores = [h('b', undefined, '0'), h('b', undefined, '0')];
+
+  constructor() {
+    const [blue, orange] = this.scores;
+    this.element.append(h('span', 't0', 'BLUE'), blue, this.clock, orange, h('span', 't1', 'ORANGE'));
+  }
+
+  show(events: readonly PlaybackEvent[], t: number, clock: number): void {
+    for (const [team, goals] of scoreAt(events, t).entries()) write(this.scores[team], String(goals));
+    write(this.clock, clockText(clock));
+    this.clock.classList.toggle('ot', clock < 0);
+  }
+}
+
+/** A small bar that fills with boost. */
+class BoostGauge {
+  readonly element = svg('svg', { class: 'gauge', 'aria-hidden': 'true' });
+  private readonly bar = svg('rect', { width: 0 });
+  private shown = Number.NaN;
+
+  constructor() {
+    this.element.append(svg('rect', { class: 'track', width: '100%' }), this.bar);
+  }
+
+  /** Whole percent; an unknown boost leaves the bar empty. */
+  show(boost: number): void {
+    if (Object.is(boost, this.shown)) return;
+    this.shown = boost;
+    this.bar.setAttribute('width', `${Number.isNaN(boost) ? 0 : boost}%`);
+    this.element.classList.toggle('unknown', Number.isNaN(boost));
+  }
+}
+
+/** Everyone's boost in a list. */
+export class BoostPanel {
+  readonly element = h('section', 'v3d-boost');
+  private readonly rows: { gauge: BoostGauge; number: HTMLElement }[];
+
+  constructor(players: readonly PlaybackPlayer[]) {
+    this.element.ariaLabel = 'Boost';
+    this.element.hidden = true;
+    const list = h('ul');
+    this.rows = players.map(player => {
+      const row = h('li', `t${player.team}`);
+      const name = h('span', 'edge', shownName(player));
+      name.title = player.carName;
+      const gauge = new BoostGauge();
+      const number = h('b', undefined, '-');
+      row.append(name, gauge.element, number);
+      list.append(row);
+      return { gauge, number };
+    });
+    this.element.append(h('h3', undefined, 'Boost'), list);
+  }
+
+  show({ sample }: MatchScene): void {
+    if (this.element.hidden) return;
+    for (const [player, { gauge, number }] of this.rows.entries()) {
+      const { boost, isShown } = sample.cars[player];
+      const known = isShown ? Math.round(boost) : Number.NaN;
+      gauge.show(known);
+      write(number, Number.isNaN(known) ? '-' : String(known));
+    }
+  }
+}
+
+/** A name over every car. */
+export class NameTags {
+  readonly element = h('div', 'v3d-tags');
+  private readonly tags: { element: HTMLElement; gauge: BoostGauge }[];
+  private readonly place = new Vector3();
+
+  constructor(players: readonly PlaybackPlayer[]) {
+    this.tags = players.map(player => {
+      const element = h('div', `v3d-tag t${player.team}${player.isMe ? ' me' : ''}`);
+      const gauge = new BoostGauge();
+      element.append(h('span', undefined, shownName(player)), gauge.element);
+      this.element.append(element);
+      return { element, gauge };
+    });
+  }
+
+  /** The followed car is right in front of the camera and needs no name. */
+  show(scene: MatchScene, { camera, height, width }: Stage, followed: number): void {
+    for (const [player, { element, gauge }] of this.tags.entries()) {
+      const car = scene.carBody(player);
+      const at = car && this.place.copy(car.position);
+      if (at) at.y += TAG_RISE;
+      const isInView = at !== undefined && player !== followed && at.project(camera).z <= 1;
+      element.hidden = !isInView;
+      if (!isInView) continue;
+      const x = ((at.x + 1) / 2) * width;
+      const y = ((1 - at.y) / 2) * height;
+      element.style.transform = `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) translate(-50%, -100%)`;
+      gauge.show(Math.round(scene.sample.cars[player].boost));
+    }
+  }
+}

@@ -1,0 +1,112 @@
+// The pictures on the models, painted here so that no image has to be loaded.
+import { CanvasTexture, SRGBColorSpace } from 'three';
+import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
+import { TEAM_COLORS } from './materials';
+
+/** Pixels a uu of the field. */
+const TURF_SCALE = 0.25;
+const TURF_BANDS = 20;
+const TURF = ['#17304a', '#1b3854'];
+const TEAM_WASH = 0.16;
+const LINE = 'rgba(226, 238, 255, 0.7)';
+const LINE_WIDTH = 10;
+const CENTRE_CIRCLE = 1000;
+/** uu: the box in front of a goal. */
+const BOX = { halfWidth: 2100, depth: 1400 };
+
+function canvas(width: number, height: number): CanvasRenderingContext2D {
+  const element = document.createElement('canvas');
+  element.width = width;
+  element.height = height;
+  return element.getContext('2d')!;
+}
+
+function colourTexture(picture: CanvasRenderingContext2D): CanvasTexture {
+  const texture = new CanvasTexture(picture.canvas);
+  texture.colorSpace = SRGBColorSpace;
+  return texture;
+}
+
+/** The field from above; its first row is the blue goal line. */
+export function turfTexture(): CanvasTexture {
+  const width = 2 * FIELD_HALF_X * TURF_SCALE;
+  const height = 2 * FIELD_HALF_Y * TURF_SCALE;
+  const middle = height / 2;
+  const picture = canvas(width, height);
+  const band = height / TURF_BANDS;
+  for (let index = 0; index < TURF_BANDS; index++) {
+    picture.fillStyle = TURF[index % 2];
+    // A little taller than the band, so that no seam shows.
+    picture.fillRect(0, index * band, width, band + 1);
+  }
+  for (const [team, goalLine] of [0, height].entries()) {
+    const wash = picture.createLinearGradient(0, goalLine, 0, middle);
+    wash.addColorStop(0, TEAM_COLORS[team]);
+    wash.addColorStop(1, `${TEAM_COLORS[team]}00`);
+    picture.globalAlpha = TEAM_WASH;
+    picture.fillStyle = wash;
+    picture.fillRect(0, Math.min(goalLine, middle), width, middle);
+  }
+  picture.globalAlpha = 1;
+  drawLines(picture, width, height);
+  const texture = colourTexture(picture);
+  texture.flipY = false;
+  return texture;
+}
+
+function drawLines(picture: CanvasRenderingContext2D, width: number, height: number): void {
+  const [x, y] = [width / 2, height / 2];
+  picture.strokeStyle = LINE;
+  picture.lineWidth = LINE_WIDTH;
+  picture.beginPath();
+  picture.moveTo(0, y);
+  picture.lineTo(width, y);
+  picture.moveTo(x + CENTRE_CIRCLE * TURF_SCALE, y);
+  picture.arc(x, y, CENTRE_CIRCLE * TURF_SCALE, 0, 2 * Math.PI);
+  const halfBox = BOX.halfWidth * TURF_SCALE;
+  for (const [goalLine, inward] of [
+    [0, 1],
+    [height, -1],
+  ]) {
+    const front = goalLine + inward * BOX.depth * TURF_SCALE;
+    picture.moveTo(x - halfBox, goalLine);
+    picture.lineTo(x - halfBox, front);
+    picture.lineTo(x + halfBox, front);
+    picture.lineTo(x + halfBox, goalLine);
+  }
+  picture.stroke();
+  picture.fillStyle = LINE;
+  picture.beginPath();
+  picture.arc(x, y, 14, 0, 2 * Math.PI);
+  picture.fill();
+}
+
+/** A soft white spot: one grain of light or smoke. */
+export function dotTexture(): CanvasTexture {
+  const picture = canvas(64, 64);
+  const spot = picture.createRadialGradient(32, 32, 0, 32, 32, 32);
+  spot.addColorStop(0, 'rgba(255, 255, 255, 1)');
+  spot.addColorStop(0.4, 'rgba(255, 255, 255, 0.6)');
+  spot.addColorStop(1, 'rgba(255, 255, 255, 0)');
+  picture.fillStyle = spot;
+  picture.fillRect(0, 0, 64, 64);
+  return new CanvasTexture(picture.canvas);
+}
+
+/** The night sky behind the stands, brightest just above them. */
+export function backdropTexture(): CanvasTexture {
+  const picture = canvas(4, 512);
+  const sky = picture.createLinearGradient(0, 0, 0, 512);
+  for (const [place, colour] of [
+    [0, '#050a18'],
+    [0.45, '#0c1836'],
+    [0.72, '#1d3565'],
+    [0.8, '#101d3d'],
+    [1, '#060b1a'],
+  ] as const) {
+    sky.addColorStop(place, colour);
+  }
+  picture.fillStyle = sky;
+  picture.fillRect(0, 0, 4, 512);
+  return colourTexture(picture);
+}

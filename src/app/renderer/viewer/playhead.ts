@@ -1,0 +1,51 @@
+// Where the playhead goes: playing, looping, stepping and jumping. Times in seconds of the replay.
+import { frameIndexAt } from '../../../shared/between-frames';
+
+export const PLAYBACK_SPEEDS: readonly number[] = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 2];
+
+export interface Loop {
+  from: number;
+  to: number;
+}
+
+/** The times of a match's first and last frame. */
+export interface Bounds {
+  firstT: number;
+  lastT: number;
+}
+
+export function clampTime(t: number, { firstT, lastT }: Bounds): number {
+  return Math.min(lastT, Math.max(firstT, t));
+}
+
+/** Where `seconds` of play lead. A loop that ends after it begins is never left. */
+export function advance(
+  t: number,
+  seconds: number,
+  bounds: Bounds,
+  loop?: Loop,
+): { t: number; ended: boolean } {
+  const next = t + seconds;
+  if (loop && loop.to > loop.from) {
+    return { t: next > loop.to || next < loop.from ? loop.from : next, ended: false };
+  }
+  return { t: clampTime(next, bounds), ended: next >= bounds.lastT };
+}
+
+/** The time of the frame after or before `t`; undefined when the frames end there. */
+export function stepFrame(times: ArrayLike<number>, t: number, direction: 1 | -1): number | undefined {
+  const frame = frameIndexAt(times, t);
+  if (direction > 0) return times[times[frame] > t ? frame : frame + 1];
+  return times[times[frame] < t ? frame : frame - 1];
+}
+
+/** The loop that starts at `t`, or ends there, and keeps its other end where that makes sense. */
+export function loopFrom(t: number, { lastT }: Bounds, loop?: Loop): Loop {
+  return { from: t, to: loop && loop.to > t ? loop.to : Math.min(lastT, t + NEW_LOOP_SECONDS) };
+}
+
+export function loopTo(t: number, { firstT }: Bounds, loop?: Loop): Loop {
+  return { from: loop && loop.from < t ? loop.from : Math.max(firstT, t - NEW_LOOP_SECONDS), to: t };
+}
+
+const NEW_LOOP_SECONDS = 10;

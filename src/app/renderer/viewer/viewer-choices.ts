@@ -1,0 +1,37 @@
+// The player's choices in the viewer, kept for the next time.
+import { readViewerSettings, type ViewerSettings } from '../../../analysis/library/settings/viewer-settings';
+import type { PageBridge } from '../../ipc/page-bridge';
+
+type Change = (settings: ViewerSettings) => ViewerSettings;
+
+export class ViewerChoices {
+  settings = readViewerSettings(undefined);
+  /** The saved choices are known. */
+  wasRead = false;
+  private readonly earlyChanges: Change[] = [];
+
+  constructor(private readonly bridge: Pick<PageBridge, 'viewerSettings' | 'setViewerSettings'>) {}
+
+  /** What was chosen meanwhile stays chosen. When the saved choices can't be read, they are left alone. */
+  async read(): Promise<void> {
+    try {
+      this.settings = await this.bridge.viewerSettings();
+    } catch {
+      return;
+    }
+    this.wasRead = true;
+    for (const change of this.earlyChanges) this.settings = change(this.settings);
+    if (this.earlyChanges.length > 0) this.save();
+  }
+
+  change(change: Change): void {
+    this.settings = change(this.settings);
+    if (this.wasRead) this.save();
+    else this.earlyChanges.push(change);
+  }
+
+  private save(): void {
+    // A choice that can't be saved still holds for this viewer.
+    this.bridge.setViewerSettings(this.settings).catch(() => {});
+  }
+}

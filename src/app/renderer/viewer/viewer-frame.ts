@@ -1,0 +1,82 @@
+// The box around the picture: the controls that fade while the match plays, what is said over the picture, and
+// how the viewer fills the window.
+import { h } from '../dom';
+import { write } from './hud';
+
+/** After the last movement, while the match plays. */
+const HIDE_CONTROLS_MS = 3000;
+
+export class ViewerFrame {
+  readonly element = h('div', 'v3d');
+  /** Takes the canvas and what is written over it. */
+  readonly view = h('div', 'v3d-stage');
+  private readonly controls = h('div', 'v3d-controls');
+  private readonly status = h('p', 'v3d-status', 'Loading the replay...');
+  private readonly stats = h('p', 'v3d-fps');
+  private lastMove = 0;
+  private isOverControls = false;
+  isFullscreen = false;
+
+  constructor(name: string, keys: string, ...controls: HTMLElement[]) {
+    const { element, stats, status, view } = this;
+    element.tabIndex = 0;
+    element.role = 'region';
+    element.ariaLabel = name;
+    status.role = 'status';
+    stats.hidden = true;
+    this.controls.append(...controls);
+    view.append(stats, status, this.controls);
+    element.append(view, h('p', 'v3d-keys', keys));
+    element.addEventListener('pointermove', () => this.stir());
+    this.controls.addEventListener('pointerenter', () => this.hover(true));
+    this.controls.addEventListener('pointerleave', () => this.hover(false));
+  }
+
+  private hover(isOver: boolean): void {
+    this.isOverControls = isOver;
+  }
+
+  /** Puts something over the picture, under the controls. */
+  lay(...parts: HTMLElement[]): void {
+    this.status.before(...parts);
+  }
+
+  /** Shows the controls for a while. */
+  stir(): void {
+    this.lastMove = performance.now();
+  }
+
+  /** `isBusy` keeps the controls in sight. */
+  update(now: number, isBusy: boolean): void {
+    const isShown = isBusy || this.isOverControls || now - this.lastMove < HIDE_CONTROLS_MS;
+    this.element.classList.toggle('v3d-idle', !isShown);
+  }
+
+  /** Over the picture; empty text says nothing. */
+  say(text: string): void {
+    write(this.status, text);
+    this.status.hidden = text === '';
+  }
+
+  get isStatsShown(): boolean {
+    return !this.stats.hidden;
+  }
+
+  toggleStats(): void {
+    this.stats.hidden = !this.stats.hidden;
+  }
+
+  showStats(text: string): void {
+    write(this.stats, text);
+  }
+
+  /** Over the whole window; the screen itself stays as it is. */
+  setFullscreen(isOn: boolean): void {
+    this.isFullscreen = isOn;
+    this.element.classList.toggle('v3d-full', isOn);
+    // The top layer is the one place that no part of the page confines.
+    this.element.popover = isOn ? 'manual' : null;
+    if (isOn) this.element.showPopover();
+    this.element.focus({ preventScroll: true });
+  }
+}

@@ -1,0 +1,77 @@
+// The keys of the viewer, each doing what a control does.
+import { isCommand } from '../shell/shortcuts';
+import type { ViewerActions } from './control-bar';
+import { type CameraId, keyAction, type PlainAction } from './keys';
+
+/** What only keys do. */
+export interface KeyActions extends ViewerActions {
+  readonly isPlaying: boolean;
+  seekBy(seconds: number): void;
+  /** To so many tenths of the match. */
+  jump(tenths: number): void;
+  /** Stops at the match's start or end. */
+  goTo(end: 'start' | 'end'): void;
+  changeRate(step: 1 | -1): void;
+  nextCamera(): void;
+  followNext(step: 1 | -1): void;
+  toggleLooping(): void;
+  /** What Escape leaves, if anything. */
+  readonly escape?: () => void;
+  /** A key has done something: the controls show. */
+  stir(): void;
+}
+
+const DOES: Record<PlainAction, (viewer: KeyActions) => void> = {
+  play: viewer => viewer.togglePlaying(),
+  'frame+': viewer => viewer.isPlaying || viewer.stepFrame(1),
+  'frame-': viewer => viewer.isPlaying || viewer.stepFrame(-1),
+  'seek+5': viewer => viewer.seekBy(5),
+  'seek-5': viewer => viewer.seekBy(-5),
+  'seek+10': viewer => viewer.seekBy(10),
+  'seek-10': viewer => viewer.seekBy(-10),
+  start: viewer => viewer.goTo('start'),
+  end: viewer => viewer.goTo('end'),
+  faster: viewer => viewer.changeRate(1),
+  slower: viewer => viewer.changeRate(-1),
+  'camera-next': viewer => viewer.nextCamera(),
+  'player-next': viewer => viewer.followNext(1),
+  'player-prev': viewer => viewer.followNext(-1),
+  'loop-in': viewer => viewer.loopFromHere(),
+  'loop-out': viewer => viewer.loopToHere(),
+  'loop-toggle': viewer => viewer.toggleLooping(),
+  panel: viewer => viewer.toggleBoost(),
+  fullscreen: viewer => viewer.toggleFullscreen(),
+  '2d': viewer => viewer.show2D?.(),
+  close: viewer => viewer.escape?.(),
+};
+
+/** `view` is the picture. */
+export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: KeyActions): void {
+  // Tab goes from car to car once the player has clicked on the picture; else it moves the focus as everywhere.
+  let hasTab = false;
+  view.addEventListener('pointerdown', () => {
+    element.focus({ preventScroll: true });
+    hasTab = true;
+  });
+  element.addEventListener('focusout', () => {
+    hasTab = false;
+  });
+  element.addEventListener('keydown', event => {
+    const { code, key, shiftKey, target } = event;
+    if (takesKeys(target) || isCommand(event) || (key === 'Tab' && !hasTab)) return;
+    const action = keyAction(key, shiftKey, code);
+    if (!action || (action === '2d' && !viewer.show2D) || (action === 'close' && !viewer.escape)) return;
+    const [name, value] = action.split(':');
+    if (name === 'camera') viewer.setCamera(value as CameraId);
+    else if (name === 'jump') viewer.jump(Number(value));
+    else DOES[action as PlainAction](viewer);
+    viewer.stir();
+    event.preventDefault();
+    event.stopPropagation();
+  });
+}
+
+function takesKeys(target: EventTarget | null): boolean {
+  if (target instanceof HTMLInputElement) return target.type !== 'checkbox' && target.type !== 'range';
+  return target instanceof HTMLSelectElement;
+}

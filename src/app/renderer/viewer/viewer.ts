@@ -1,0 +1,386 @@
+// The 3D replay viewer: a match, or one moment of it, played like a video.
+import type { PlaybackChunk, PlaybackPlayer, PlaybackSummary } from '../../../analysis/reach/playback';
+import type { PageBridge } from '../../ipc/page-bridge';
+import { h } from '../dom';
+import { closePopovers } from '../shell/popovers';
+import { PlaybackCamera } from './cameras';
+import { ControlBar } from './control-bar';
+import type { MomentGeometry } from './effects/moment-overlay';
+import { FrameRate } from './frame-rate';
+import { BoostPanel, NameTags, Scoreboard } from './hud';
+import { CAMERAS, type CameraId } from './keys';
+import { fractionToT } from './match-line';
+import { MatchScene } from './match-scene';
+import { PlaybackChunks } from './playback-chunks';
+import { advance, clampTime, type Loop, loopFrom, loopTo, PLAYBACK_SPEEDS, stepFrame } from './playhead';
+import { Stage } from './stage';
+import { TimeLine, type TimeMark } from './time-line';
+import { watchClicks } from './view-clicks';
+import { ViewerChoices } from './viewer-choices';
+import { ViewerFrame } from './viewer-frame';
+import { type KeyActions, listenToKeys } from './viewer-keys';
+
+/** A stretch of a match that is worth a look. Times in seconds of the replay. */
+export interface ViewedMoment {
+  title: string;
+  caption: string;
+  startT: number;
+  endT: number;
+  geometry?: MomentGeometry;
+}
+
+export interface ViewerOptions {
+  matchId: string;
+  /** Starts with this moment and plays it again and again. */
+  moment?: ViewedMoment;
+  /** More marks for the time line. */
+  markers?: readonly TimeMark[];
+  on2D?: () => void;
+  /** With it, the viewer has a "Close". Called once, whoever closes the viewer. */
+  onClose?: () => void;
+}
+
+type ViewerBridge = Pick<PageBridge, 'playback' | 'viewerSettings' | 'setViewerSettings'>;
+
+/** What is there once the match is known. */
+interface OpenMatch {
+  summary: PlaybackSummary;
+  players: readonly PlaybackPlayer[];
+  scene: MatchScene;
+  tags: NameTags;
+  boost: BoostPanel;
+}
+
+/** Seconds: after a longer pause between two pictures, no more than this is played at once. */
+const MAX_STEP = 0.1;
+const KEYS =
+  'Keys: Space or K play · J/L 10 s · ←/→ 5 s · , . frame (paused) · 0-9 jump · Shift+, Shift+. speed · F fullscreen · Home/End start/end · Shift+1-5 or C camera · Tab player · [ ] loop · O loop on/off · B boost panel';
+
+export class ReplayViewer implements KeyActions {
+  isPlaying = false;
+  private readonly line = new TimeLine(t => void this.seek(t));
+  private readonly bar: ControlBar;
+  private readonly frame: ViewerFrame;
+  private readonly score = new Scoreboard();
+  private readonly stage: Stage;
+  private readonly camera: PlaybackCamera;
+  private readonly chunks: PlaybackChunks;
+  private readonly choices: ViewerChoices;
+  private readonly frameRate = new FrameRate();
+  private readonly forgetClick: () => void;
+  private match: OpenMatch | undefined;
+  private t: number;
+  private rate = 1;
+  private loop: Loop | undefined;
+  private isLooping: boolean;
+  private followed = 0;
+  private picture = 0;
+  private lastPictureAt = 0;
+  private isClosed = false;
+  private isSuspended = false;
+
+  constructor(
+    bridge: ViewerBridge,
+    private readonly options: ViewerOptions,
+  ) {
+    const { matchId, moment, on2D, onClose } = options;
+    this.t = moment?.startT ?? 0;
+    this.loop = moment && { from: moment.startT, to: moment.endT };
+    this.isLooping = moment !== undefined;
+    // Asked for first: the replay is read while the scene is built.
+    this.chunks = new PlaybackChunks(bridge, matchId, {
+      onChunk: chunk => this.take(chunk),
+      onTrouble: text => this.frame.say(text),
+    });
+    const first = this.chunks.loadFirst(this.t);
+    this.choices = new ViewerChoices(bridge);
+    const choices = this.choices.read();
+
+    this.bar = new ControlBar(this, this.line.clock);
+    this.bar.showLooping(this.isLooping);
+    const keys = `${KEYS}${on2D ? ' · T 2D view' : ''}${onClose ? ' · Esc close' : ''}`;
+    const name = moment ? `3D replay: ${moment.title}` : '3D replay viewer';
+    this.frame = new ViewerFrame(name, keys, this.line.element, this.bar.element);
+    this.frame.lay(this.score.element, ...(moment ? [captionOf(moment)] : []));
+    this.stage = new Stage(this.frame.view);
+    this.camera = new PlaybackCamera(this.stage.camera, this.stage.orbit);
+    listenToKeys(this.element, this.stage.canvas, this);
+    this.forgetClick = watchClicks(
+      this.stage.canvas,
+      () => this.togglePlaying(),
+      () => this.toggleFullscreen(),
+    );
+    void this.open(first, choices);
+  }
+
+  get element(): HTMLElement {
+    return this.frame.element;
+  }
+
+  get show2D(): (() => void) | undefined {
+    return this.options.on2D;
+  }
+
+  get leave(): (() => void) | undefined {
+    return this.options.onClose && (() => this.close());
+  }
+
+  get escape(): (() => void) | undefined {
+    if (this.bar.isMenuOpen) return closePopovers;
+    return this.frame.isFullscreen ? () => this.toggleFullscreen() : this.leave;
+  }
+
+  // ---------- opening and closing ----------
+
+  private async open(first: Promise<unknown>, choices: Promise<void>): Promise<void> {
+    await choices;
+    await first;
+    if (this.isClosed || !this.match) return;
+    const { moment } = this.options;
+    const isSaved = this.choices.wasRead || !moment;
+    this.turnCamera(isSaved ? this.choices.settings.playbackCamera : 'ball');
+    await this.seek(moment?.startT ?? this.match.summary.firstT);
+    if (this.isClosed) return;
+    this.line.showLoop(this.shownLoop);
+    this.setPlaying(moment !== undefined);
+    this.picture = requestAnimationFrame(now => this.animate(now));
+  }
+
+  /** The first chunk tells who played, on which pads, and how long. */
+  private take(chunk: PlaybackChunk): void {
+    if (!this.match && chunk.frameCount > 0) this.setMatch(chunk);
+    this.frame.say('');
+    this.line.showBuffered(this.chunks.windows);
+  }
+
+  private setMatch(chunk: PlaybackChunk): void {
+    const { markers = [], moment } = this.options;
+    const { match: summary, players } = chunk;
+    const scene = new MatchScene(this.stage, chunk, moment);
+    const tags = new NameTags(players);
+    const boost = new BoostPanel(players);
+    this.match = { summary, players, scene, tags, boost };
+    this.frame.lay(tags.element, boost.element);
+    this.line.setMatch(summary, players, markers);
+    this.bar.setPlayers(players);
+    this.follow(
+      Math.max(
+        0,
+        players.findIndex(({ isMe }) => isMe),
+      ),
+    );
+  }
+
+  close(): void {
+    if (this.isClosed) return;
+    this.isClosed = true;
+    cancelAnimationFrame(this.picture);
+    this.forgetClick();
+    this.chunks.close();
+    this.match?.scene.dispose();
+    this.stage.dispose();
+    this.element.remove();
+    this.options.onClose?.();
+  }
+
+  /** While something covers the viewer, it stands still. */
+  setSuspended(isSuspended: boolean): void {
+    this.isSuspended = isSuspended;
+  }
+
+  // ---------- pictures ----------
+
+  private animate(now: number): void {
+    const seconds = Math.min(MAX_STEP, (now - this.lastPictureAt) / 1000);
+    this.lastPictureAt = now;
+    this.picture = requestAnimationFrame(next => this.animate(next));
+    if (this.isSuspended || !this.match || this.element.offsetParent === null) return;
+    this.frameRate.add(seconds);
+    if (this.frame.isStatsShown) this.showStats();
+    this.frame.update(now, !this.isPlaying || this.line.isDragging || this.bar.isMenuOpen);
+    if (this.isPlaying) this.play(seconds * this.rate, this.match.summary);
+    this.draw(seconds);
+  }
+
+  private play(seconds: number, summary: PlaybackSummary): void {
+    const { ended, t } = advance(this.t, seconds, summary, this.shownLoop);
+    // At the border to a minute that isn't here yet, the match waits.
+    if (this.chunks.at(t, summary)) this.t = t;
+    else void this.chunks.load(t, summary);
+    if (ended) this.setPlaying(false);
+  }
+
+  private draw(seconds: number): void {
+    const { followed, match, stage, t } = this;
+    if (!match) return;
+    const chunk = this.chunks.at(t, match.summary);
+    if (!chunk || chunk.frameCount === 0) {
+      void this.chunks.load(t, match.summary);
+      return;
+    }
+    const { boost, scene, summary, tags } = match;
+    const { mode } = this.camera;
+    const inFront = mode === 'chase' || mode === 'ball' ? followed : -1;
+    scene.show(chunk, t, { followed: inFront, played: this.isPlaying ? seconds * this.rate : 0 });
+    this.camera.update(scene.carBody(followed), scene.ballPosition, seconds);
+    stage.render(this.frameRate.bloom);
+    tags.show(scene, stage, inFront);
+    boost.show(scene);
+    this.score.show(summary.events, t, scene.sample.clock);
+    this.line.showTime(t);
+  }
+
+  private showStats(): void {
+    const { bloom, fps } = this.frameRate;
+    const { height, width } = this.stage.canvas;
+    this.frame.showStats(`${fps.toFixed(0)} fps · ${width}×${height}${bloom ? ' · bloom' : ''}`);
+  }
+
+  // ---------- playing ----------
+
+  togglePlaying(): void {
+    this.setPlaying(!this.isPlaying);
+  }
+
+  setPlaying(isPlaying: boolean): void {
+    this.isPlaying = isPlaying;
+    this.bar.showPlaying(isPlaying);
+    this.stir();
+  }
+
+  /** Settles when the picture of that time is drawn. */
+  async seek(t: number): Promise<void> {
+    if (!this.match) return;
+    const { scene, summary } = this.match;
+    this.t = clampTime(t, summary);
+    scene.cut();
+    await this.chunks.load(this.t, summary);
+    if (this.isClosed) return;
+    this.camera.cut();
+    this.draw(0);
+  }
+
+  seekBy(seconds: number): void {
+    void this.seek(this.t + seconds);
+  }
+
+  jump(tenths: number): void {
+    if (this.match) void this.seek(fractionToT(tenths / 10, this.match.summary));
+  }
+
+  goTo(end: 'start' | 'end'): void {
+    this.setPlaying(false);
+    if (this.match) void this.seek(this.match.summary[end === 'start' ? 'firstT' : 'lastT']);
+  }
+
+  async stepFrame(direction: 1 | -1): Promise<void> {
+    this.setPlaying(false);
+    if (!this.match) return;
+    const { summary } = this.match;
+    const chunk = await this.chunks.load(this.t, summary);
+    if (!chunk) return;
+    // A minute's first frame is preceded by the last one of the minute before.
+    const isFirst = direction < 0 && this.t <= chunk.t[0] && this.t > summary.firstT;
+    const times = isFirst ? (await this.chunks.loadBefore(this.t, summary))?.t : chunk.t;
+    const next = times && stepFrame(times, this.t, direction);
+    if (next !== undefined) await this.seek(next);
+  }
+
+  changeRate(step: 1 | -1): void {
+    const rate = PLAYBACK_SPEEDS[PLAYBACK_SPEEDS.indexOf(this.rate) + step];
+    if (rate !== undefined) this.setRate(rate);
+  }
+
+  setRate(rate: number): void {
+    this.rate = rate;
+    this.bar.showRate(rate);
+  }
+
+  // ---------- the loop ----------
+
+  private get shownLoop(): Loop | undefined {
+    return this.isLooping ? this.loop : undefined;
+  }
+
+  loopFromHere(): void {
+    if (this.match) this.setLoop(loopFrom(this.t, this.match.summary, this.loop));
+  }
+
+  loopToHere(): void {
+    if (this.match) this.setLoop(loopTo(this.t, this.match.summary, this.loop));
+  }
+
+  private setLoop(loop: Loop): void {
+    this.loop = loop;
+    this.setLooping(true);
+  }
+
+  toggleLooping(): void {
+    this.setLooping(!this.isLooping);
+  }
+
+  setLooping(isLooping: boolean): void {
+    this.isLooping = isLooping;
+    this.bar.showLooping(isLooping);
+    this.line.showLoop(this.shownLoop);
+  }
+
+  // ---------- what is seen ----------
+
+  setCamera(id: CameraId): void {
+    if (id !== this.choices.settings.playbackCamera) {
+      this.choices.change(settings => ({ ...settings, playbackCamera: id }));
+    }
+    this.turnCamera(id);
+    this.draw(0);
+  }
+
+  private turnCamera(id: CameraId): void {
+    this.camera.use(id);
+    this.bar.showCamera(id);
+  }
+
+  nextCamera(): void {
+    const index = CAMERAS.findIndex(({ id }) => id === this.camera.mode);
+    this.setCamera(CAMERAS[(index + 1) % CAMERAS.length].id);
+  }
+
+  follow(player: number): void {
+    this.followed = player;
+    this.bar.showFollowed(player);
+    this.camera.cut();
+  }
+
+  followNext(step: 1 | -1): void {
+    const count = this.match?.players.length;
+    if (count) this.follow((this.followed + step + count) % count);
+  }
+
+  toggleBoost(): void {
+    const panel = this.match?.boost.element;
+    if (!panel) return;
+    panel.hidden = !panel.hidden;
+    this.bar.showBoost(!panel.hidden);
+  }
+
+  toggleStats(): void {
+    this.frame.toggleStats();
+    this.bar.showStats(this.frame.isStatsShown);
+  }
+
+  toggleFullscreen(): void {
+    this.frame.setFullscreen(!this.frame.isFullscreen);
+    this.bar.showFullscreen(this.frame.isFullscreen);
+  }
+
+  stir(): void {
+    this.frame.stir();
+  }
+}
+
+function captionOf({ caption, title }: ViewedMoment): HTMLElement {
+  const box = h('div', 'v3d-caption');
+  box.append(h('b', undefined, title));
+  if (caption) box.append(h('p', undefined, caption));
+  return box;
+}
