@@ -13,8 +13,12 @@ const PARSER = path.join(ROOT, 'dist', 'replay-parser.wasm');
 const RENDERER = path.join(ROOT, 'src/app/renderer');
 
 // Electron 25 is the oldest runtime the app starts in: Node 18 and Chromium 114.
-const NODE = { platform: 'node', format: 'cjs', target: 'node18', external: ['electron'] };
-const PAGE = { platform: 'browser', format: 'iife', target: 'chrome114' };
+const NODE = {
+  ...{ platform: 'node', format: 'cjs', target: 'node18', external: ['electron'] },
+  outExtension: { '.js': '.cjs' },
+};
+// What a page imports only once it is needed becomes a file of its own.
+const PAGE = { platform: 'browser', format: 'esm', target: 'chrome114', splitting: true };
 
 /** "repo" runs from the source tree, "dev" and "prod" are for built apps. */
 export async function build(flavour = 'repo') {
@@ -22,7 +26,7 @@ export async function build(flavour = 'repo') {
   fs.mkdirSync(OUT, { recursive: true });
   buildParser();
   fs.copyFileSync(PARSER, path.join(OUT, 'replay-parser.wasm'));
-  await bundle('src/analysis/library/scan/analysis-worker.ts', 'analysis-worker.cjs', NODE);
+  await bundle('src/analysis/library/scan/analysis-worker.ts', 'analysis-worker', NODE);
   const { name, version } = readJson('package.json');
   const values = {
     flavour,
@@ -33,9 +37,9 @@ export async function build(flavour = 'repo') {
     digests: { worker: sha256('analysis-worker.cjs'), parser: sha256('replay-parser.wasm') },
   };
   await Promise.all([
-    bundle('src/app/main/main.ts', 'main.cjs', { ...NODE, define: { __BUILD__: JSON.stringify(values) } }),
-    bundle('src/app/main/preload.ts', 'preload.cjs', NODE),
-    bundle('src/app/renderer/page.ts', 'page.js', PAGE),
+    bundle('src/app/main/main.ts', 'main', { ...NODE, define: { __BUILD__: JSON.stringify(values) } }),
+    bundle('src/app/main/preload.ts', 'preload', NODE),
+    bundle('src/app/renderer/page.ts', 'page', PAGE),
   ]);
   for (const file of ['index.html', 'updating.html']) {
     fs.writeFileSync(path.join(OUT, file), joinedMarkup(path.join(RENDERER, file)));
@@ -76,10 +80,10 @@ function joinedStyles() {
   return ['look.css', ...own].map(file => fs.readFileSync(path.join(RENDERER, file), 'utf8')).join('\n');
 }
 
-async function bundle(entry, outfile, options) {
+async function bundle(entry, name, options) {
   await esbuild.build({
-    entryPoints: [path.join(ROOT, entry)],
-    outfile: path.join(OUT, outfile),
+    entryPoints: [{ in: path.join(ROOT, entry), out: name }],
+    outdir: OUT,
     bundle: true,
     charset: 'utf8',
     logLevel: 'warning',
