@@ -12,11 +12,12 @@ import { UploaderService } from '../../uploader/uploader-service';
 import type { SharedStore } from '../uploads/uploader-store';
 import { closeGuard } from './close-guard';
 import type { Launch } from './launch';
+import { repairStartAtLogin, startAtLogin } from './start-at-login';
 
 export function createUploader(launch: Launch, store: SharedStore): UploaderService {
   const { hooks, log } = launch;
   const { dir, legacyHome, shared } = store;
-  return new UploaderService({
+  const uploader: UploaderService = new UploaderService({
     storeDir: dir,
     // Whatever an old setting says, both apps must find the same history.
     env: { ...process.env, ...(shared && { UPLOADER_LEDGER_PATH: storePaths(dir).ledger }) },
@@ -30,15 +31,18 @@ export function createUploader(launch: Launch, store: SharedStore): UploaderServ
       ? { userProfile: hooks.home, documentsDir: join(hooks.home, 'Documents') }
       : gameFolderSearch(process.env, app.getPath('documents')),
     readKnownDocuments: hooks.home ? undefined : () => resolveKnownDocuments(process.env),
+    loginItem: startAtLogin(launch, message => uploader.note(message)),
   });
+  return uploader;
 }
 
 /** Uploads go on after the computer has slept, and no window closes in the middle of one without asking. */
 export function wireUploaderLifecycle(
   uploader: UploaderService,
   window: BrowserWindow,
-  { dialogs }: Launch,
+  launch: Launch,
 ): void {
+  repairStartAtLogin(launch, uploader.note);
   powerMonitor.on('resume', () => uploader.onResume());
   let sessionEnding = false;
   window.on('query-session-end', () => {
@@ -49,7 +53,7 @@ export function wireUploaderLifecycle(
     closeGuard({
       sessionEnding: () => sessionEnding,
       busy: () => uploader.busyReason(),
-      askNow: dialogs.askNow,
+      askNow: launch.dialogs.askNow,
       // No custom map can be loaded yet.
       needsRestore: () => false,
       restore: async () => {},

@@ -1,5 +1,5 @@
 // This app's own "Start with Windows".
-import { isLinux } from './platform';
+import { isLinux } from '../../shared/platform';
 
 /** A program that starts when the player logs in. Its name is the id of the app. */
 export interface LoginItem {
