@@ -11,11 +11,15 @@ const STATUS = {
   retrying: { text: 'Retrying', look: 'warn' },
 };
 
+/** A player may have thousands: further rows come when the player scrolls to them. */
+const ROWS_AT_ONCE = 100;
+
 export function initUploadHistory(bridge: PageBridge): (state: UploaderState) => void {
   const toggle = byId('uploads-toggle');
   const panel = byId('uploads-panel');
   const list = byId('uploads-list');
   let uploads: UploadRow[] = [];
+  let shown = ROWS_AT_ONCE;
   let drawn = '';
 
   const draw = () => {
@@ -28,9 +32,16 @@ export function initUploadHistory(bridge: PageBridge): (state: UploaderState) =>
     drawn = signature;
     byId('uploads-empty').hidden = uploads.length > 0;
     redrawKeepingFocus(keyedControls(list), () =>
-      list.replaceChildren(...uploads.map(row => uploadItem(row, bridge))),
+      list.replaceChildren(...uploads.slice(0, shown).map(row => uploadItem(row, bridge))),
     );
   };
+  const atEnd = new IntersectionObserver(([{ isIntersecting }]) => {
+    if (!isIntersecting || shown >= uploads.length) return;
+    const further = uploads.slice(shown, shown + ROWS_AT_ONCE);
+    list.append(...further.map(row => uploadItem(row, bridge)));
+    shown += ROWS_AT_ONCE;
+  });
+  atEnd.observe(byId('uploads-end'));
   toggle.addEventListener('click', () => {
     panel.hidden = !panel.hidden;
     draw();
