@@ -7,15 +7,15 @@ import type { CarTrack } from './actors';
  * took nothing, as where boost is unlimited, it is the same as before.
  */
 export function drainTank({ boost, boosting }: Pick<CarTrack, 'boost' | 'boosting'>, dt: Float32Array): void {
-  let burns = true;
+  const isLimited = boost.some(level => level < 100);
   let end = 0;
   for (let start = 0; start < boost.length; start = end) {
     const told = boost[start];
     end = start + 1;
     if (!boosting[start]) continue;
     while (boosting[end] && boost[end] === told) end++;
-    // A car that is gone by then tells nothing: it was as before.
-    if (boost[end] >= 0 && told > 0) burns = boost[end] !== told;
+    // A car that is gone by then tells nothing.
+    const burns = boost[end] >= 0 ? boost[end] !== told : isLimited;
     if (!burns) continue;
     for (let frame = start + 1; frame < end; frame++) {
       boost[frame] = Math.max(0, boost[frame - 1] - BOOST_BURN_PER_SECOND * dt[frame - 1]);
