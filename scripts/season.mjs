@@ -10,6 +10,7 @@ run(process.execPath, ['scripts/tool.mjs', 'scripts/season.ts', folder, ...proce
 const child = openWindow(await readyApp(), [], {
   home: folder,
   env: {
+    QMT_APP_HOME: folder,
     RL_REPLAY_DIR: path.join(folder, 'replays'),
     APPDATA: path.join(folder, 'AppData', 'Roaming'),
     LOCALAPPDATA: path.join(folder, 'AppData', 'Local'),

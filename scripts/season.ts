@@ -14,6 +14,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
@@ -24,6 +25,7 @@ import type { MatchAnalysis } from '../src/analysis/match/match-analysis';
 import { circumstances, resultFor } from '../src/analysis/match/match-meta';
 import { decodeMechanics, encodeMechanics } from '../src/analysis/mechanics/stored-mechanics';
 import type { PlayerMatchStats } from '../src/analysis/stats/match-stats';
+import type { LogRecord } from '../src/game/game-log-records';
 import { sha256 } from '../src/shared/sha256';
 
 const ME = { key: 'Steam:76561190000000001', name: 'marlowfox' };
@@ -68,6 +70,8 @@ async function main(): Promise<void> {
 
   const random = rng(17);
   const cache = await AnalysisCache.open(cacheDir);
+  const ratings = new Map<number, number>();
+  const logs: LogRecord[] = [];
   const days = sessions(Number(values.matches), random);
   for (const [index, playedAt] of days.entries()) {
     const base = bases[Math.floor(random() ** 1.5 * bases.length)];
@@ -80,11 +84,37 @@ async function main(): Promise<void> {
     const hash = isOwn ? sha256(readFileSync(file)) : sha256(id);
     const analysis = madeMatch(base.analysis, bases, playedAt, random);
     Object.assign(analysis.meta, { id, matchGuid: id, fileName: path.basename(file), fileHash: hash });
+    logs.push(...logged(analysis, ratings, random));
     cache.put(hash, { engineKey: engineKey(), analysis });
     const { size, mtimeMs } = statSync(file);
     cache.files.remember(file, size, mtimeMs, hash);
   }
   cache.files.flush();
+  keepRatings(folder, logs);
+}
+
+/** What the game's own logs would tell of a match: whom the player queued with, and the rating after it. */
+function logged({ meta }: MatchAnalysis, ratings: Map<number, number>, random: Random): LogRecord[] {
+  const playlistId = meta.playlistId!;
+  const guid = meta.matchGuid!;
+  const at = meta.playedAt!;
+  const partySize = new Date(at).getDay() === 5 ? 2 : 1;
+  const before = ratings.get(playlistId) ?? 980;
+  const mmr = before + (meta.result === 'win' ? 9 : -8) + Math.round(2 * random());
+  ratings.set(playlistId, mmr);
+  // Ranks are 60 points wide around these ratings.
+  const tier = Math.floor((mmr - 100) / 60);
+  return [
+    { type: 'match', guid, at, playlistId, partySize, mmrBefore: before, endedAt: meta.endedAt },
+    { type: 'mmr', at: at + 6.5 * 60_000, playlistId, mu: mmr / 20, mmr, tier, partySize },
+  ];
+}
+
+function keepRatings(folder: string, records: readonly LogRecord[]): void {
+  const dir = path.join(folder, 'uploader-store');
+  mkdirSync(dir, { recursive: true });
+  const lines = records.map(record => `${JSON.stringify(record)}\n`);
+  writeFileSync(path.join(dir, 'match-log.jsonl'), lines.join(''));
 }
 
 /** Whole matches on standard arenas with full teams, doubles first. */
@@ -130,7 +160,8 @@ function sessions(matches: number, random: Random): number[] {
     const day = new Date(now - Math.floor((evening / evenings) ** 1.3 * 365) * DAY_MS);
     day.setHours(17 + Math.floor(random() * 5), Math.floor(random() * 60), 0, 0);
     const games = 1 + Math.floor(random() * 8);
-    for (let game = 0; game < games; game++) times.push(day.getTime() + game * (7 + random() * 3) * 60_000);
+    for (let game = 0; game < games; game++)
+      times.push(day.getTime() + Math.round(game * (7 + random() * 3)) * 60_000);
   }
   return times
     .filter(time => time < now)

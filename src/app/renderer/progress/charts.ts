@@ -1,0 +1,106 @@
+// The charts of the Progress page: the rating of each playlist, and the six skills of the player card.
+import { type Hexagon, pointAt, polygonPoints, RING_LETTERS, ringPoints } from '../../../shared/card-hexagon';
+import type { MmrChartView } from '../../views/progress/mmr';
+import type { ProgressView } from '../../views/progress/progress';
+import type { RatingChartView, RatingsView } from '../../views/progress/ratings';
+import { progressMmrChart, ratingChart } from '../charts/rating-charts';
+import { byId, h, svg } from '../dom';
+import { tableView } from '../text-table';
+
+const HEX: Hexagon = { cx: 110, cy: 110, r: 80 };
+
+export function drawMmr({ charts, empty, gapLabel }: ProgressView['mmr']): void {
+  byId('progress-mmr-charts').replaceChildren(
+    ...(empty ? [h('p', 'soft', empty)] : []),
+    ...charts.map(chart => mmrFigure(chart, gapLabel)),
+  );
+}
+
+function mmrFigure(chart: MmrChartView, gapLabel: string): HTMLElement {
+  const { label, playlistId, points, summary, table, tiers } = chart;
+  const legend = [
+    points.some(({ gapBefore }) => gapBefore) && `Gaps in the line: ${gapLabel}.`,
+    points.some(({ season }) => season) && 'Thin gold line: a new season.',
+    tiers.length > 0 && 'Shaded bands: your tier at the time.',
+  ];
+  const figure = headedFigure(`progress-mmr-${playlistId}`, h('h3', undefined, label));
+  figure.append(
+    h('p', 'small', summary),
+    progressMmrChart({ ...chart, points: points.map(point => ({ ...point, season: 'season' in point })) }),
+    h('p', 'small soft', legend.filter(Boolean).join(' ')),
+    tableView(table),
+  );
+  return figure;
+}
+
+/** Whether the hexagon of then and now is open stays as the player left it. */
+export function createRatings(): (ratings: RatingsView) => void {
+  const toggle = byId('progress-hex-toggle');
+  const box = byId('progress-hex');
+  let isOpen = false;
+  toggle.addEventListener('click', () => {
+    isOpen = !isOpen;
+    toggle.ariaPressed = String(isOpen);
+    box.hidden = !isOpen;
+  });
+  return ({ charts, hexagon, note, prosLegend, reason, sub, table }) => {
+    const said = reason ?? note;
+    byId('progress-six-sub').textContent = sub;
+    byId('progress-six-note').textContent = said ?? '';
+    byId('progress-six-note').hidden = said === undefined;
+    toggle.hidden = hexagon === null;
+    box.hidden = hexagon === null || !isOpen;
+    box.replaceChildren(...(hexagon ? thenAndNow(hexagon, charts) : []));
+    byId('progress-six-charts').replaceChildren(...charts.map(ratingFigure));
+    byId('progress-six-table').replaceChildren(
+      ...(charts.length > 0 ? [tableView(table)] : []),
+      ...(prosLegend ? [h('p', 'small faint', prosLegend)] : []),
+    );
+  };
+}
+
+function ratingFigure(chart: RatingChartView): HTMLElement {
+  const { id, label, now, pros, prosNote, reason, scaleTag, summary, then } = chart;
+  const head = h('div', 'rating-head');
+  const name = h('h3', undefined, label);
+  name.id = `progress-six-${id}`;
+  head.append(name, h('span', 'small faint', scaleTag));
+  if (reason === undefined) {
+    const grades = h('span', 'small soft', `${then} then · `);
+    grades.append(h('b', now === 'S' ? 'grade-s' : undefined, `${now} now`));
+    head.append(grades);
+  }
+  const figure = h('figure', 'card');
+  figure.setAttribute('aria-labelledby', name.id);
+  figure.append(head, ratingChart(chart), h('p', 'small soft', summary));
+  if (pros === null && prosNote && reason === undefined) figure.append(h('p', 'small faint', prosNote));
+  return figure;
+}
+
+function headedFigure(id: string, heading: HTMLElement): HTMLElement {
+  const figure = h('figure', 'card');
+  heading.id = id;
+  figure.setAttribute('aria-labelledby', id);
+  figure.append(heading);
+  return figure;
+}
+
+function thenAndNow(
+  { now, nowLabel, then, thenLabel }: NonNullable<RatingsView['hexagon']>,
+  charts: readonly RatingChartView[],
+): Element[] {
+  const drawing = svg('svg', { viewBox: '0 0 220 220', 'aria-hidden': 'true', focusable: 'false' });
+  drawing.append(
+    ...RING_LETTERS.map((_, ring) =>
+      svg('polygon', { class: 'hex-ring', points: ringPoints(HEX, ring + 1) }),
+    ),
+    svg('polygon', { class: 'hex-then', points: polygonPoints(HEX, then) }),
+    svg('polygon', { class: 'hex-you', points: polygonPoints(HEX, now) }),
+    ...charts.map(({ short }, axis) => {
+      const [x, y] = pointAt({ ...HEX, r: HEX.r + 16 }, axis, RING_LETTERS.length);
+      return svg('text', { class: 'hex-letter', x, y: y + 4, 'text-anchor': 'middle' }, short);
+    }),
+  );
+  const spoken = charts.map(({ label, now, then }) => `${label}: ${then} then, ${now} now.`).join(' ');
+  return [drawing, h('p', 'small soft', `${thenLabel} · ${nowLabel}`), h('p', 'sr', spoken)];
+}

@@ -1,0 +1,158 @@
+// The Progress page: the player's rating, skills and sessions over time, and what to work on next.
+import type { TimeSpan } from '../../../analysis/coaching/progress/progress-data';
+import type { ProgressPlanView } from '../../views/plan-progress';
+import type { CoachingReadView, ProgressView } from '../../views/progress/progress';
+import type { SessionRow, SessionsView } from '../../views/progress/sessions';
+import { progressStatChart } from '../charts/stat-charts';
+import { button, byId, h } from '../dom';
+import { latest } from '../latest';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { tableView } from '../text-table';
+import { createRatings, drawMmr } from './charts';
+
+const CHART_SECTIONS = ['progress-lead', 'progress-six', 'progress-stat', 'progress-sessions'];
+
+export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
+  const { bridge } = frame;
+  const drawRatings = createRatings();
+  const coaching = latest(drawCoaching);
+  const plan = latest(drawPlan);
+  const statPick = byId<HTMLSelectElement>('progress-stat-pick');
+  const notice = byId('progress-session');
+  let session: TimeSpan | undefined;
+  let stat: string | undefined;
+  let filterText = '';
+  let focusNotice = false;
+
+  statPick.addEventListener('change', () => {
+    stat = statPick.value;
+    frame.refresh();
+  });
+
+  function pickSession(picked: TimeSpan | undefined): void {
+    session = picked;
+    focusNotice = true;
+    frame.refresh();
+  }
+
+  function drawNotice(shown: ProgressView['session']): void {
+    notice.hidden = !shown;
+    notice.replaceChildren();
+    if (shown)
+      notice.append(
+        `${shown.text} `,
+        button('control', shown.back, () => pickSession(undefined)),
+      );
+    if (focusNotice) notice.focus();
+    focusNotice = false;
+  }
+
+  function drawStat({ chart, groups, table, value }: ProgressView['stat']): void {
+    if (statPick.options.length === 0) {
+      for (const { label, options } of groups) {
+        const group = h('optgroup');
+        group.label = label;
+        group.append(...options.map(option => new Option(option.label, option.value)));
+        statPick.append(group);
+      }
+    }
+    statPick.value = value;
+    byId('progress-stat-chart').replaceChildren(
+      h('p', undefined, chart.summary),
+      progressStatChart(chart),
+      ...[chart.hint, chart.prosLabel, chart.hollowNote].flatMap(text =>
+        text ? h('p', 'small soft', text) : [],
+      ),
+    );
+    byId('progress-stat-side').replaceChildren(...chart.side.map(line => h('p', undefined, line)));
+    byId('progress-stat-table').replaceChildren(tableView(table));
+  }
+
+  function drawSessions({ empty, more, rows }: SessionsView): void {
+    const items = empty ? [h('li', 'soft', empty)] : rows.map(row => sessionItem(row, pickSession));
+    byId('progress-sessions-list').replaceChildren(...items);
+    say('progress-sessions-more', more);
+  }
+
+  return {
+    async refresh(filter) {
+      const text = JSON.stringify(filter);
+      if (text !== filterText) session = undefined;
+      filterText = text;
+      const view = await bridge.progress({ filter, session, stat });
+      frame.offer(view.options);
+      byId('progress-sub').textContent =
+        `${view.games.toLocaleString('en-US')} ${view.games === 1 ? 'game' : 'games'} · ${frame.filterWords()}`;
+      say('progress-empty', view.empty);
+      for (const id of CHART_SECTIONS) byId(id).hidden = view.empty !== undefined;
+      drawNotice(view.session);
+      byId('progress-headline').replaceChildren(...view.headline.map(line => h('li', undefined, line)));
+      byId('progress-headline').classList.toggle('lead', view.mmr.charts.length > 0);
+      byId('progress-notes').replaceChildren(...view.notes.map(line => h('li', undefined, line)));
+      byId('progress-notes').hidden = view.notes.length === 0;
+      drawMmr(view.mmr);
+      drawRatings(view.ratings);
+      drawStat(view.stat);
+      drawSessions(view.sessions);
+      // These take longer and hold nothing else up.
+      await Promise.all([
+        coaching.ask(() => bridge.progressCoaching({ filter, session })),
+        plan.ask(() => bridge.progressPlan()),
+      ]);
+    },
+  };
+}
+
+function say(id: string, text: string | undefined): void {
+  byId(id).textContent = text ?? '';
+  byId(id).hidden = text === undefined;
+}
+
+function sessionItem(row: SessionRow, pick: (session: TimeSpan | undefined) => void): HTMLElement {
+  const { from, games, label, mmr, picked, record, standouts, to, when } = row;
+  const control = button(picked ? 'session on' : 'session', '', () =>
+    pick(picked ? undefined : { from, to }),
+  );
+  control.ariaLabel = label;
+  control.ariaPressed = String(picked);
+  control.append(
+    h('b', undefined, when),
+    ...[games, record].map(text => h('span', undefined, text)),
+    h('span', 'soft', mmr),
+    h('span', 'small soft', standouts),
+  );
+  const item = h('li');
+  item.append(control);
+  return item;
+}
+
+function drawCoaching({ basis, changes, empty, tips }: CoachingReadView): void {
+  const list = h('ul', 'stack');
+  list.append(...changes.map(change => h('li', undefined, change)));
+  byId('progress-coaching-body').replaceChildren(
+    ...(basis ? [h('p', 'small soft', basis)] : []),
+    ...(empty ? [h('p', 'soft', empty)] : []),
+    ...(changes.length > 0 ? [list] : []),
+    ...tips.map(({ tip, title }) => {
+      const line = h('p');
+      line.append(h('b', undefined, `${title}. `), `Try this: ${tip}`);
+      return line;
+    }),
+  );
+}
+
+function drawPlan(plan: ProgressPlanView | Record<string, never>): void {
+  const hasPlan = 'title' in plan;
+  byId('progress-plan').hidden = !hasPlan;
+  byId('progress-plan-body').replaceChildren(
+    ...(hasPlan
+      ? [
+          h('h3', undefined, plan.title),
+          ...(plan.drill ? [h('p', 'small soft', plan.drill)] : []),
+          h('p', undefined, plan.sentence),
+          progressStatChart(plan.chart),
+          tableView(plan.table),
+        ]
+      : []),
+  );
+}

@@ -1,0 +1,87 @@
+import { describe, expect, it } from 'vitest';
+import { MINUTE, madeHistory } from '../../../analysis/coaching/progress/made-history';
+import { type MmrSeries, mmrSeries } from '../../../analysis/coaching/progress/mmr-series';
+import { progressData } from '../../../analysis/coaching/progress/progress-data';
+import { mmrChartView, mmrLine } from './mmr';
+import { coachingReadView, progressView } from './progress';
+import { statGroups, statPickOf, statValueOf } from './stat-chart';
+import { dateText, whenText } from './words';
+
+const NOON = new Date(2026, 2, 1, 12).getTime();
+
+function madeSeries(...readings: [mmr: number, tierName: string | null][]): MmrSeries {
+  const points = readings.map(([mmr, tierName], index) => ({
+    ...{ at: NOON + index * MINUTE, localTime: '', mmr, tierName, tier: tierName ? 7 : null },
+    ...{ matchGuid: null, lagging: false, source: 'game-logs' as const },
+  }));
+  return mmrSeries({ playlistId: 11, points }, [], {})!;
+}
+
+describe('the rating in words', () => {
+  it('tells one reading from many', () => {
+    expect(mmrLine(madeSeries([1012, null]))).toBe(
+      'Ranked Doubles: 1,012 MMR on 2026-03-01 (solo queue, 1 reading).',
+    );
+    expect(mmrLine(madeSeries([1012, null], [1030, null]))).toBe(
+      'Ranked Doubles: 1,030 MMR now, 1,012 on 2026-03-01 (solo queue, 2 readings).',
+    );
+  });
+
+  it('joins the readings at one rank across an unknown one', () => {
+    const ranks = (...names: (string | null)[]) =>
+      mmrChartView(madeSeries(...names.map(name => [900, name] as [number, string | null]))).tiers;
+    expect(ranks('Gold I', null, 'Gold I')).toEqual([{ from: 0, to: 2, label: 'Gold I' }]);
+    expect(ranks('Gold I', 'Platinum I', 'Gold I').map(({ from }) => from)).toEqual([0, 1, 2]);
+  });
+});
+
+describe('the Progress page', () => {
+  const input = { filter: {}, gone: new Set<string>(), mmr: [], logMatches: [] };
+
+  it('says that it waits for the first games, and still offers the picker', async () => {
+    const view = progressView(await progressData({ ...input, rows: [] }));
+    expect(view).toMatchObject({
+      empty: 'Play a few games and Veldane will start tracking.',
+      headline: [],
+      sessions: { rows: [], empty: 'No sessions yet.' },
+      ratings: { charts: [], hexagon: null, table: { rows: [] } },
+    });
+    expect(view.stat.groups[0].options.length).toBeGreaterThan(10);
+  });
+
+  it('compares the latest games with the ones before, and marks the picked session', async () => {
+    const rows = madeHistory(100);
+    const { sessions } = await progressData({ ...input, rows });
+    const { from, to } = sessions[0];
+    const whole = progressView(await progressData({ ...input, rows }));
+    expect(whole.headline[0]).toMatch(/^Last 50 games against the 50 before, \dv\d: Speed /);
+    expect(whole.headline).toContain(`100 games since ${dateText(rows[0].at)} in this view.`);
+    const one = progressView(await progressData({ ...input, rows, session: { from, to } }));
+    expect(one.session!.text).toBe(
+      `Showing one session: ${whenText(from)}, ${one.games} ${one.games === 1 ? 'game' : 'games'}.`,
+    );
+    expect(one.sessions.rows.map(({ picked }) => picked)).toEqual(sessions.map((_, index) => index === 0));
+  });
+
+  it('says which way a change goes', () => {
+    const change = { id: 'avgSpeed', now: 1500.4, was: 1400, word: 'up', better: true, size: 1 } as const;
+    const read = { kind: 'stretch', games: 50, from: 0, to: 1, changes: [change], tips: [] } as const;
+    expect(coachingReadView({ ...read, changes: [change], tips: [] })).toEqual({
+      basis: 'Your latest 50 games against the 50 before.',
+      changes: [
+        'Average speed: 1,500 uu/s, was 1,400 uu/s (up, likely real). That is the better way for this part.',
+      ],
+      tips: [],
+    });
+    expect(coachingReadView(null).empty).toMatch(/^The coaching read needs 50 games/);
+  });
+});
+
+it('offers nothing in the picker that it does not take back', () => {
+  for (const { value } of statGroups().flatMap(({ options }) => options)) {
+    expect(statValueOf(statPickOf(value)!)).toBe(value);
+  }
+  for (const odd of ['', 'part:', 'stat:unknown', 'avgSpeed', 'other:avgSpeed']) {
+    expect(statPickOf(odd)).toBeUndefined();
+  }
+});

@@ -1,0 +1,59 @@
+// What the player did in one sitting.
+import type { TimeSpan } from '../../../analysis/coaching/progress/progress-data';
+import type { SessionSummary } from '../../../analysis/coaching/progress/session-summaries';
+import { counted } from '../../../shared/wording';
+import { dimensionLabel, numberText, shortPlaylistText, whenText } from './words';
+
+export interface SessionsView {
+  /** Newest first. */
+  rows: SessionRow[];
+  more?: string;
+  empty?: string;
+}
+
+export interface SessionRow extends TimeSpan {
+  when: string;
+  games: string;
+  record: string;
+  mmr: string;
+  standouts: string;
+  /** The page shows only its games. */
+  picked: boolean;
+  /** All of it, for screen readers. */
+  label: string;
+}
+
+const MAX_ROWS = 30;
+
+export function sessionsView(sessions: readonly SessionSummary[], picked: TimeSpan | null): SessionsView {
+  if (sessions.length === 0) return { rows: [], empty: 'No sessions in this view.' };
+  return {
+    rows: sessions.slice(0, MAX_ROWS).map(session => sessionRow(session, picked)),
+    ...(sessions.length > MAX_ROWS && {
+      more: `Showing the newest ${MAX_ROWS} of ${numberText(sessions.length)} sessions in this view.`,
+    }),
+  };
+}
+
+function sessionRow(session: SessionSummary, picked: TimeSpan | null): SessionRow {
+  const { above, below, from, losses, to, wins } = session;
+  const moves = session.mmr.map(({ end, playlistId, start }) => {
+    const [before, after] = [start, end].map(mmr => (mmr === null ? '?' : numberText(mmr)));
+    return `${shortPlaylistText(playlistId)} ${before} to ${after}`;
+  });
+  const when = whenText(from);
+  const games = counted(session.games, 'game');
+  const record = `${wins} W, ${losses} L`;
+  const mmr = moves.length > 0 ? `MMR ${moves.join('; ')}` : '';
+  const standouts = [
+    above && `${dimensionLabel(above.id)} above your usual`,
+    below && `${dimensionLabel(below.id)} below your usual`,
+  ]
+    .filter(Boolean)
+    .join(', ');
+  return {
+    ...{ from, to, when, games, record, mmr, standouts },
+    picked: picked?.from === from && picked.to === to,
+    label: [`Show only this session: ${when}`, games, record, mmr, standouts].filter(Boolean).join(', '),
+  };
+}

@@ -1,0 +1,48 @@
+// Days, team sizes and changes as the Progress page words them.
+import type { DimensionId } from '../../../analysis/coaching/card/card-parts';
+import { DIMENSIONS } from '../../../analysis/coaching/card/card-parts';
+import type { StretchChange } from '../../../analysis/coaching/progress/stretches';
+import { formatLocal } from '../../../analysis/match/match-meta';
+import { playlistOf } from '../../../analysis/match/playlists';
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const SHORT_PLAYLIST: Readonly<Record<number, string>> = { 10: 'Duel', 11: 'Doubles', 13: 'Standard' };
+
+/** Such as "2026-03-01". */
+export function dateText(at: number): string {
+  return formatLocal(at).slice(0, 10);
+}
+
+/** Such as "Sun 2026-03-01 18:05". */
+export function whenText(at: number): string {
+  return `${WEEKDAYS[new Date(at).getDay()]} ${formatLocal(at)}`;
+}
+
+export function modeText(mode: number): string {
+  return `${mode}v${mode}`;
+}
+
+export function numberText(value: number): string {
+  return value.toLocaleString('en-US');
+}
+
+export function playlistText(playlistId: number): string {
+  return playlistOf(playlistId).name;
+}
+
+export function shortPlaylistText(playlistId: number): string {
+  return SHORT_PLAYLIST[playlistId] ?? playlistText(playlistId);
+}
+
+export function dimensionLabel(id: DimensionId): string {
+  return DIMENSIONS.find(known => known.id === id)!.label;
+}
+
+export const SAME = 'about the same';
+
+export function changeText(change: StretchChange): string {
+  if (change.state === 'short') {
+    return `needs ${change.needed} games for a comparison (you have ${change.have})`;
+  }
+  return change.word === SAME ? SAME : `${change.word} (likely real)`;
+}
