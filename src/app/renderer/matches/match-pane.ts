@@ -3,15 +3,21 @@ import type { PageBridge } from '../../ipc/page-bridge';
 import type { MatchDetailView, MatchNotesView, MatchRow } from '../../views/match-list';
 import { byId, h } from '../dom';
 import { latest } from '../latest';
+import { currentTab, onTabChange } from '../shell/navigation';
 import { dayKey, dayLabel, timeOfDay } from './match-days';
 import { isOvertime } from './match-query';
+import { MatchReplay } from './match-replay';
 import { RESULT_WORD, resultClass } from './match-rows';
+import { MatchTabs } from './match-tabs';
 
 /** With fewer earlier games nothing can be told apart from the usual. */
 const MIN_BASELINE_GAMES = 10;
 
 export class MatchPane {
   openId: string | undefined;
+  private hasReplay = false;
+  private readonly replay: MatchReplay;
+  private readonly tabs = new MatchTabs(() => this.showReplay());
   private isAsked = false;
   private readonly detail = latest<{ view: MatchDetailView | undefined }>(({ view }) => this.take(view));
 
@@ -19,7 +25,11 @@ export class MatchPane {
     private readonly bridge: PageBridge,
     private readonly rowOf: (id: string) => MatchRow | undefined,
     private readonly onOpened: (id: string) => void,
-  ) {}
+  ) {
+    this.replay = new MatchReplay(bridge);
+    byId('match-watch').addEventListener('click', () => this.tabs.choose('replay'));
+    onTabChange(() => this.showReplay());
+  }
 
   /** False once the player has opened a match: none opens by itself any more. */
   get mayOpenFirst(): boolean {
@@ -31,18 +41,28 @@ export class MatchPane {
     await this.detail.ask(async () => ({ view: await this.bridge.matchDetail(id) }));
   }
 
+  /** The 3D viewer exists only while it can be seen. */
+  showReplay(): void {
+    const isSeen = currentTab() === 'matches' && this.hasReplay && this.tabs.chosen === 'replay';
+    if (isSeen && this.openId !== undefined) void this.replay.show(this.openId);
+    else this.replay.close();
+  }
+
   private take(view: MatchDetailView | undefined): void {
     if (!view) {
       this.isAsked = this.openId !== undefined;
       return;
     }
     this.openId = view.id;
+    this.hasReplay = view.unsupportedMode === undefined;
     byId('match-pick').hidden = true;
     byId('match-open').hidden = false;
     drawVerdict(view, this.rowOf(view.id));
+    for (const id of ['match-watch', 'match-replay-parts']) byId(id).hidden = !this.hasReplay;
     drawNotes(view.notes);
     const { warnings } = view;
     byId('match-warnings').textContent = warnings.length > 0 ? `Notes: ${warnings.join('; ')}` : '';
+    this.tabs.choose(this.tabs.chosen);
     byId('match-detail').scrollTop = 0;
     this.onOpened(view.id);
   }

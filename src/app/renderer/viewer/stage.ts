@@ -151,14 +151,3 @@ function sun(): DirectionalLight {
   light.shadow.radius = 4;
   return light;
 }
-
-/** Whether this page can draw in 3D. */
-export function webglAvailable(): boolean {
-  try {
-    const context = document.createElement('canvas').getContext('webgl2');
-    context?.getExtension('WEBGL_lose_context')?.loseContext();
-    return context !== null;
-  } catch {
-    return false;
-  }
-}
