@@ -91,16 +91,17 @@ export function isStoredMechanics(value: unknown): value is StoredMechanics {
 /** The report as it was, with every detail of a mechanic in each of its attempts, null where it had none. */
 export function decodeMechanics({ v, k, e, p, u, b }: StoredMechanics): MechanicsReport {
   const events = e.map(event => decodeEvent(event, k[event[0]] ?? []));
+  const attempts = p.map((): Attempts => ({}));
+  for (const event of events) {
+    const own = attempts[event.playerId];
+    if (!own) continue;
+    own[event.id] ??= [];
+    own[event.id]!.push(event);
+  }
   return {
     version: v,
     events,
-    players: p.map((stored, player) =>
-      decodePlayer(
-        stored,
-        u,
-        events.filter(({ playerId }) => playerId === player),
-      ),
-    ),
+    players: p.map((stored, player) => decodePlayer(stored, u, attempts[player])),
     unavailable: u,
     ...(b && {
       baseline: b.map(([touches, impact, goals, goalImpacts]) => ({ touches, impact, goals, goalImpacts })),
@@ -124,17 +125,18 @@ function decodeEvent(event: StoredEvent, names: readonly string[]): MechanicEven
   };
 }
 
+type Attempts = Partial<Record<MechanicId, MechanicEvent[]>>;
+
 function decodePlayer(
   stored: StoredMechanics['p'][number],
   unavailable: readonly string[],
-  events: readonly MechanicEvent[],
+  attempts: Attempts,
 ): PlayerMechanics {
   const player: PlayerMechanics = {};
   for (const { id, kind } of MECHANIC_DEFS) {
     if (unavailable.includes(id)) continue;
     const kept = stored[id];
-    if (kind === 'attempts')
-      player[id] = { ...countAttempts(events.filter(event => event.id === id)), ...kept };
+    if (kind === 'attempts') player[id] = { ...countAttempts(attempts[id] ?? []), ...kept };
     else if (kept) player[id] = kept as MechanicStats;
   }
   return player;

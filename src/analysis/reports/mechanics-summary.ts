@@ -111,8 +111,8 @@ class MechanicSum {
   private readonly results: Record<string, number> = {};
   private readonly payoffs: Record<string, number> = {};
   private readonly noImpactPayoffs: Record<string, number> = {};
-  /** The newest first. */
-  private latest: SummaryEvent[] = [];
+  /** The newest last, with some more than are asked for. */
+  private readonly latest: { meta: MatchMeta; event: MechanicEvent }[] = [];
 
   constructor(
     readonly id: MechanicId,
@@ -127,8 +127,8 @@ class MechanicSum {
     if (values) this.values.push(values);
     if (events.length === 0) return;
     for (const { details } of events) this.countResult(details);
-    const newest = events.map(event => summaryEvent(meta, event)).reverse();
-    this.latest = [...newest, ...this.latest].slice(0, this.eventLimit);
+    for (const event of events) this.latest.push({ meta, event });
+    if (this.latest.length > 2 * this.eventLimit) this.latest.splice(0, this.latest.length - this.eventLimit);
   }
 
   private countResult({ result, payoff }: MechanicEvent['details']): void {
@@ -160,7 +160,10 @@ class MechanicSum {
       payoffs,
       noImpactPayoffs,
       points,
-      events: this.latest,
+      events: this.latest
+        .slice(-this.eventLimit)
+        .reverse()
+        .map(({ meta, event }) => summaryEvent(meta, event)),
     };
   }
 }

@@ -2,8 +2,9 @@
 // weren't.
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { decodeMechanics, encodeMechanics } from '../../mechanics/stored-mechanics';
+import { decodeMechanics, encodeMechanics, type StoredMechanics } from '../../mechanics/stored-mechanics';
 import { packHeatmaps, unpackHeatmaps } from './packed-heatmaps';
+import { isPackedJson, packJson, unpackJson } from './packed-json';
 
 interface Packing<Value> {
   /** Answers null for what wouldn't come out again as it is. */
@@ -11,14 +12,17 @@ interface Packing<Value> {
   unpack: (bytes: Uint8Array) => Value;
 }
 
-type LargePart = 'heatmaps' | 'mechanics' | 'teams' | 'gameTimeline' | 'padCounts';
+type LargePart = 'heatmaps' | 'mechanics' | 'accountability' | 'teams' | 'gameTimeline' | 'padCounts';
 
 const PACKINGS: { [Part in LargePart]: Packing<NonNullable<MatchAnalysis[Part]>> } = {
   heatmaps: { pack: packHeatmaps, unpack: unpackHeatmaps },
   mechanics: {
-    pack: report => deflate(encodeMechanics(report)),
-    unpack: bytes => decodeMechanics(inflate(bytes)),
+    pack: report => packJson(encodeMechanics(report)),
+    // Earlier builds deflated them, which took the pages about mechanics too long to read.
+    unpack: bytes =>
+      decodeMechanics((isPackedJson(bytes) ? unpackJson(bytes) : inflate(bytes)) as StoredMechanics),
   },
+  accountability: { pack: deflate, unpack: inflate },
   teams: { pack: deflate, unpack: inflate },
   gameTimeline: { pack: deflate, unpack: inflate },
   padCounts: { pack: deflate, unpack: inflate },

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { isPackedJson, packJson, unpackJson } from './packed-json';
+
+test.each([
+  [[null, true, false, 'Gö', '', 'Gö', {}, []]],
+  [[0, 246, 247, -1, 0.07, -12.34, 1 / 3, 1e-9, 4e13, 1e300, -(2 ** 60)]],
+  [{ e: [['V5', 0, 37]], k: { V5: ['gain', 'clock'] }, long: Array(300).fill(1.5) }],
+])('%j comes out as it went in', value => expect(unpackJson(packJson(value))).toStrictEqual(value));
+
+test('what JSON has no word for is left out as JSON leaves it out', () => {
+  const value = { gone: undefined, list: [undefined, Number.NaN], zero: -0 };
+  expect(unpackJson(packJson(value))).toStrictEqual(JSON.parse(JSON.stringify(value)));
+});
+
+test('deflated data is told apart', async () => {
+  const { deflateRawSync } = await import('node:zlib');
+  expect([packJson({}), deflateRawSync('{}'), deflateRawSync('{"a":'.repeat(99))].map(isPackedJson)).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
