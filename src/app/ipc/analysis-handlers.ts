@@ -7,16 +7,23 @@ import {
   matchesScreen,
   matchScreen,
   mechanicsScreen,
+  playerCardScreen,
+  progressCoachingScreen,
+  progressScreen,
   rangeCounts,
   trendsScreen,
 } from '../service/game-screens';
 import { matchPlayback } from '../service/replay-answers';
 import { rankSettings, setLossSpecificTips, setMyRank } from '../service/settings-answers';
+import type { Training } from '../service/training';
+import { statPickOf } from '../views/progress/stat-chart';
 import {
   accept,
   parseFilter,
   parseMatchId,
   parsePlaybackRequest,
+  parseProgressCoachingRequest,
+  parseProgressRequest,
   parseViewerSettings,
   record,
 } from './analysis-requests';
@@ -25,6 +32,7 @@ import { IpcInputError } from './input-error';
 
 export interface AnalysisHandlerDeps {
   analysis: AnalysisService;
+  training: Pick<Training, 'coachingLine'>;
   /** Back to the replay folder that the app found by itself. */
   useFoundFolder: () => unknown;
   confirmClearAnalysis: () => Promise<boolean>;
@@ -35,7 +43,15 @@ type Answered = Pick<
   AnalysisRequests,
   | ('analysis:status' | 'analysis:rescan' | 'analysis:use-found-folder' | 'analysis:test-hooks')
   | ('analysis:coaching' | 'analysis:matches' | 'analysis:match-detail' | 'analysis:trends')
-  | ('analysis:mechanics' | 'analysis:range-counts' | 'analysis:identities' | 'analysis:set-identities')
+  | (
+      | 'analysis:mechanics'
+      | 'analysis:player-card'
+      | 'analysis:progress'
+      | 'analysis:progress-coaching'
+      | 'analysis:range-counts'
+      | 'analysis:identities'
+      | 'analysis:set-identities'
+    )
   | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
   | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
   | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
@@ -47,7 +63,7 @@ const MAX_ACCOUNTS = 50;
 const ACCOUNT_KEY = /^.{1,200}$/s;
 
 export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTable<Answered> {
-  const { analysis, confirmClearAnalysis, testHooks, useFoundFolder } = deps;
+  const { analysis, confirmClearAnalysis, testHooks, training, useFoundFolder } = deps;
   const settings = () => analysis.library.settings;
   return {
     'analysis:status': () => analysis.getStatus(),
@@ -58,10 +74,18 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     },
     'analysis:test-hooks': () => testHooks,
 
-    'analysis:coaching': payload => coachingScreen(analysis, parseFilter(payload)),
+    'analysis:coaching': payload => coachingScreen(analysis, parseFilter(payload), training.coachingLine()),
     'analysis:matches': payload => matchesScreen(analysis, parseFilter(payload)),
     'analysis:match-detail': payload => matchScreen(analysis, parseMatchId(payload)),
     'analysis:mechanics': payload => mechanicsScreen(analysis, parseFilter(payload)),
+    'analysis:player-card': payload => playerCardScreen(analysis, parseFilter(payload)),
+    'analysis:progress': payload =>
+      progressScreen(
+        analysis,
+        parseProgressRequest(payload, pick => statPickOf(pick) !== undefined),
+      ),
+    'analysis:progress-coaching': payload =>
+      progressCoachingScreen(analysis, parseProgressCoachingRequest(payload)),
     'analysis:trends': payload => trendsScreen(analysis, parseFilter(payload)),
     'analysis:range-counts': payload => rangeCounts(analysis, parseFilter(payload)),
 

@@ -8,14 +8,26 @@ import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
 import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
-import type { CoachingView, MatchesView, MechanicsScreen, TrendsView } from '../service/game-screens';
+import type {
+  CoachingView,
+  MatchesView,
+  MechanicsScreen,
+  PlayerCardScreen,
+  ProgressScreen,
+  TrendsView,
+} from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
 import type { PlaybackAnswer } from '../service/replay-answers';
 import type { RankSetting } from '../service/settings-answers';
+import type { PlanStart, TrainWeaknessesScreen } from '../service/training';
+import type { PackSheetAnswer, SetupCardAnswer } from '../service/training-setups';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type { MatchDetailView } from '../views/match-list';
+import type { ProgressPlanView } from '../views/plan-progress';
+import type { CoachingReadView } from '../views/progress/progress';
 import type { StatTabId, StatTabView } from '../views/stat-tab';
+import type { TrainPlanView } from '../views/training-plans';
 import type {
   AnalysisFilter,
   ClipRequest,
@@ -58,23 +70,23 @@ export interface AnalysisRequests {
   'analysis:trends': (filter: AnalysisFilter) => TrendsView;
   'analysis:range-counts': (filter: AnalysisFilter) => { games: number; allTimeGames: number };
   'analysis:mechanics': (filter: AnalysisFilter) => MechanicsScreen;
-  'analysis:player-card': (filter: AnalysisFilter) => unknown;
-  'analysis:progress': (request: ProgressRequest) => unknown;
-  'analysis:progress-coaching': (request: Omit<ProgressRequest, 'stat'>) => unknown;
-  'analysis:progress-plan': () => unknown;
-  'analysis:delete-history': () => unknown;
-  'analysis:train-weaknesses': (filter: AnalysisFilter) => unknown;
-  'analysis:train-plan': (filter: AnalysisFilter) => unknown;
-  'analysis:train-copy-code': (drillId: string) => unknown;
-  'analysis:train-open-source': (drillId: string) => unknown;
-  'analysis:train-start-plan': (request: PlanStartRequest) => unknown;
-  'analysis:train-stop-plan': () => unknown;
-  'analysis:train-report': () => unknown;
-  'analysis:train-open-map': (request: { drillId: string; target: string }) => unknown;
-  'analysis:train-setup-card': (moment: SetupCardRequest) => unknown;
-  'analysis:train-pack-sheet': (request: { mechanic: MechanicId }) => unknown;
+  'analysis:player-card': (filter: AnalysisFilter) => PlayerCardScreen;
+  'analysis:progress': (request: ProgressRequest) => ProgressScreen;
+  'analysis:progress-coaching': (request: Omit<ProgressRequest, 'stat'>) => CoachingReadView;
+  'analysis:progress-plan': () => ProgressPlanView | Record<string, never>;
+  'analysis:delete-history': () => { deleted: boolean };
+  'analysis:train-weaknesses': (filter: AnalysisFilter) => TrainWeaknessesScreen;
+  'analysis:train-plan': (filter: AnalysisFilter) => TrainPlanView;
+  'analysis:train-copy-code': (drillId: string) => boolean;
+  'analysis:train-open-source': (drillId: string) => boolean;
+  'analysis:train-start-plan': (request: PlanStartRequest) => PlanStart;
+  'analysis:train-stop-plan': () => boolean;
+  'analysis:train-report': () => boolean;
+  'analysis:train-open-map': (request: { drillId: string; target: 'workshop' | 'page' }) => boolean;
+  'analysis:train-setup-card': (moment: SetupCardRequest) => SetupCardAnswer;
+  'analysis:train-pack-sheet': (request: { mechanic: MechanicId }) => PackSheetAnswer;
   'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => SaveResult;
-  'analysis:train-pack-sheet-stop': () => unknown;
+  'analysis:train-pack-sheet-stop': () => void;
   'analysis:rescan': () => void;
   'analysis:use-found-folder': () => void;
   'analysis:identities': () => IdentityOption[];

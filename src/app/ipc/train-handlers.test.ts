@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { packSheetView } from '../../analysis/coaching/setups/pack-sheet';
 import type { DrillCatalog } from '../../analysis/coaching/training/drill';
 import type { Training } from '../service/training';
+import type { PackSheetAnswer, TrainingSetups } from '../service/training-setups';
 import { createTrainIpcHandlers } from './train-handlers';
 
 const common = { title: 'x', creator: 'x', rankBands: ['gold'], done: { text: 'x' } };
@@ -22,6 +24,7 @@ const plan = { filter, mechanic: 'V1' };
 
 let handled: string[];
 let confirmed: boolean;
+let sheetAnswer: PackSheetAnswer;
 let training: { start: ReturnType<typeof vi.fn>; deleteHistory: ReturnType<typeof vi.fn> };
 let handlers: ReturnType<typeof createTrainIpcHandlers>;
 beforeEach(() => {
@@ -33,6 +36,11 @@ beforeEach(() => {
     copyText: text => handled.push(text),
     openExternal: async url => void handled.push(url),
     confirmDeleteHistory: async () => confirmed,
+    setups: { packSheet: async () => sheetAnswer } as unknown as TrainingSetups,
+    savePackSheet: async (name, text) => {
+      handled.push(text);
+      return { saved: true, file: `/docs/${name}`, name };
+    },
   });
 });
 
@@ -75,4 +83,23 @@ test('the history is deleted only when the player confirms it', async () => {
   expect(training.deleteHistory).not.toHaveBeenCalled();
   confirmed = true;
   expect(await handlers['analysis:delete-history'](undefined)).toEqual({ deleted: true });
+});
+
+const emptySheet = packSheetView('V7', [], { gone: 0, unreadable: 0 });
+const shot = { heading: 'Shot 1', holdable: true, rows: [], cannot: [], notes: [] };
+
+test.each<[PackSheetAnswer, result: object]>([
+  [{ busy: true }, { saved: false, reason: 'busy' }],
+  [{ stopped: true }, { saved: false, reason: 'stopped' }],
+  [{ unavailable: 'Off.' }, { saved: false, reason: 'error', message: 'Off.' }],
+  [{ sheet: emptySheet }, { saved: false, reason: 'empty' }],
+  [
+    { sheet: { ...emptySheet, shots: [shot] } },
+    { saved: true, name: 'Veldane pack sheet, 50-50 challenge.txt' },
+  ],
+])('a pack sheet is saved only when there is one: %o', async (answer, result) => {
+  sheetAnswer = answer;
+  const save = handlers['analysis:train-pack-sheet-save'];
+  expect(await save({ mechanic: 'V7' })).toMatchObject(result);
+  expect(handled).toHaveLength('name' in result ? 1 : 0);
 });

@@ -1,19 +1,32 @@
 // Answers the Train page. It names drills by their ids: what is copied or opened comes from the catalog alone.
+import { packSheetFileName, packSheetText } from '../../analysis/coaching/setups/pack-sheet';
 import { type Drill, type MapDrill, OWN_SHEET_ID } from '../../analysis/coaching/training/drill';
 import { drillById } from '../../analysis/coaching/training/drill-catalog';
 import { plannable } from '../../analysis/coaching/training/training-plan';
 import { coachingSourceUrl, mapPageUrl, workshopUrl } from '../../shared/outside-links';
+import type { SaveResult } from '../service/guarded-save';
 import type { Training } from '../service/training';
-import { parseDrillId, parseFilter, parseStartRequest, record } from './analysis-requests';
+import type { TrainingSetups } from '../service/training-setups';
+import {
+  parseDrillId,
+  parseFilter,
+  parsePackSheetRequest,
+  parseSetupCardRequest,
+  parseStartRequest,
+  record,
+} from './analysis-requests';
 import type { AnalysisRequests, HandlerTable } from './channels';
 import { expectNothing, IpcInputError } from './input-error';
 
 export interface TrainHandlerDeps {
   training: Training;
+  setups: TrainingSetups;
   copyText: (text: string) => void;
   /** Takes checked addresses alone. */
   openExternal: (url: string) => Promise<void>;
   confirmDeleteHistory: () => Promise<boolean>;
+  /** Asks the player where the file shall go. */
+  savePackSheet: (fileName: string, text: string) => Promise<SaveResult>;
 }
 
 type Answered = Pick<
@@ -21,11 +34,12 @@ type Answered = Pick<
   | ('analysis:train-weaknesses' | 'analysis:train-plan' | 'analysis:progress-plan')
   | ('analysis:train-copy-code' | 'analysis:train-open-source' | 'analysis:train-open-map')
   | ('analysis:train-start-plan' | 'analysis:train-stop-plan' | 'analysis:train-report')
-  | 'analysis:delete-history'
+  | ('analysis:train-setup-card' | 'analysis:train-pack-sheet' | 'analysis:train-pack-sheet-save')
+  | ('analysis:train-pack-sheet-stop' | 'analysis:delete-history')
 >;
 
 export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Answered> {
-  const { confirmDeleteHistory, copyText, openExternal, training } = deps;
+  const { confirmDeleteHistory, copyText, openExternal, savePackSheet, setups, training } = deps;
   const drillOf = (payload: unknown): Drill => {
     const drill = drillById(training.drills, parseDrillId(payload));
     if (!drill) throw new IpcInputError('Unknown drill');
@@ -79,6 +93,21 @@ export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Ans
     'analysis:train-report': payload => {
       expectNothing(payload);
       return training.markToday();
+    },
+
+    'analysis:train-setup-card': payload => setups.card(parseSetupCardRequest(payload)),
+    'analysis:train-pack-sheet': payload => setups.packSheet(parsePackSheetRequest(payload).mechanic),
+    'analysis:train-pack-sheet-save': async payload => {
+      const { mechanic } = parsePackSheetRequest(payload);
+      const answer = await setups.packSheet(mechanic);
+      if ('unavailable' in answer) return { saved: false, reason: 'error', message: answer.unavailable };
+      if (!('sheet' in answer)) return { saved: false, reason: 'busy' in answer ? 'busy' : 'stopped' };
+      if (answer.sheet.shots.length === 0) return { saved: false, reason: 'empty' };
+      return savePackSheet(packSheetFileName(mechanic), packSheetText(answer.sheet));
+    },
+    'analysis:train-pack-sheet-stop': payload => {
+      expectNothing(payload);
+      setups.stopPackSheet();
     },
 
     'analysis:delete-history': async () => {

@@ -1,6 +1,7 @@
 // Builds the answers to a page that saves files, over the analysis and the app's own folders.
 import { dirname, join } from 'node:path';
 import { historyCsv } from '../../analysis/coaching/history-csv';
+import { TRAINING_FILE } from '../../analysis/coaching/training/plan-store';
 import { createSaveIpcHandlers } from '../ipc/save-handlers';
 import type { AnalysisService } from '../service/analysis-service';
 import { exportAll } from '../service/export-data';
@@ -24,7 +25,7 @@ export function createSaves(setup: SavesSetup): ReturnType<typeof createSaveIpcH
   const reviews = reviewDir(dataEnv, build.identity.veldane.dataDir, hooks.home);
   const ownFiles = {
     ...(reviews && { 'verdicts.json': join(reviews, 'verdicts.json') }),
-    'training.json': join(dirname(layout.cacheDir), 'training.json'),
+    [TRAINING_FILE]: join(dirname(layout.cacheDir), TRAINING_FILE),
     'analysis-settings.json': layout.settingsFile,
   };
   return createSaveIpcHandlers({

@@ -10,7 +10,9 @@ import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
 import { createReviewIpcHandlers } from '../ipc/review-handlers';
+import { createTrainIpcHandlers } from '../ipc/train-handlers';
 import { createUploaderIpcHandlers } from '../ipc/uploader-handlers';
+import { TrainingSetups } from '../service/training-setups';
 import { uploaderStore } from '../uploads/uploader-store';
 import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
@@ -27,6 +29,7 @@ import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
 import { createAnalysis } from './start-analysis';
 import { createSaves } from './start-saves';
+import { createTraining } from './start-training';
 import { createUploader, wireUploaderLifecycle } from './start-uploads';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 import { createAppWindow, openProbeWindow } from './windows';
@@ -71,6 +74,7 @@ export async function start(launch: Launch): Promise<void> {
   uploader.folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
   uploader.onState(state => pushToPage('app:state', state));
 
+  const training = createTraining({ analysis, layout, log, note });
   const gameFolders = () => [
     ...rocketLeagueDocumentsDirs(uploader.folders.search),
     ...rocketLeagueDirsAboveReplays(analysis.replayFolders()),
@@ -82,12 +86,13 @@ export async function start(launch: Launch): Promise<void> {
     exportDir: hooks.exportDir,
   });
 
+  const copyText = (text: string) => clipboard.writeText(text);
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
     ...createAppIpcHandlers({
       about: () => ({ line: about }),
       diagnostics: () => gatherDiagnostics(launch, uploader, layout, about),
-      copyText: text => clipboard.writeText(text),
+      copyText,
       openExternal: launch.openExternal,
     }),
     ...createUploaderIpcHandlers({
@@ -98,9 +103,18 @@ export async function start(launch: Launch): Promise<void> {
     }),
     ...createAnalysisIpcHandlers({
       analysis,
+      training,
       useFoundFolder: () => uploader.useFoundFolder(),
       confirmClearAnalysis: choices.confirmClearAnalysis,
       testHooks: hooks.enabled,
+    }),
+    ...createTrainIpcHandlers({
+      training,
+      setups: new TrainingSetups(analysis),
+      copyText,
+      openExternal: launch.openExternal,
+      confirmDeleteHistory: choices.confirmDeleteHistory,
+      savePackSheet: choices.savePackSheet,
     }),
     ...createReviewIpcHandlers({
       dir: reviewDir(dataEnv, identity.dataDir, hooks.home),

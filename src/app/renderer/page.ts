@@ -3,12 +3,15 @@
 import { createCoachingPage } from './coaching/coaching';
 import { createMatchesPage } from './matches/matches';
 import { createMechanicsPage } from './mechanics/mechanics';
+import { createPlayerCardPage } from './player-card/player-card';
+import { createProgressPage } from './progress/progress';
 import { initSettingsPages } from './settings-pages';
 import { initAnalysisFrame } from './shell/analysis-frame';
 import { initIdentityQuestion } from './shell/identity-question';
 import { initTabs } from './shell/navigation';
 import { initReturnUi } from './shell/return-ui';
 import { initShortcuts } from './shell/shortcuts';
+import { createTrainPage } from './train/train';
 import { createTrendsPage } from './trends/trends';
 
 function start(): void {
@@ -19,6 +22,9 @@ function start(): void {
     coaching: createCoachingPage(frame),
     matches: createMatchesPage(frame),
     mechanics: createMechanicsPage(frame),
+    'player-card': createPlayerCardPage(frame),
+    progress: createProgressPage(frame),
+    train: createTrainPage(frame),
     trends: createTrendsPage(frame),
   }));
   initIdentityQuestion(frame);

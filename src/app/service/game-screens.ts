@@ -2,7 +2,7 @@
 import { settingsCheck } from '../../analysis/coaching/settings-check';
 import { benchmarkCell, UNVALIDATED_MODE_NOTE } from '../../analysis/reports/benchmarks';
 import { filterMatches } from '../../analysis/reports/match-filter';
-import type { AnalysisFilter } from '../ipc/analysis-requests';
+import type { AnalysisFilter, ProgressRequest } from '../ipc/analysis-requests';
 import type { AnalysisStatus } from '../views/analysis-status';
 import {
   type BifView,
@@ -19,6 +19,14 @@ import { type FilterOptions, filterOptions, matchesListFilter, toMatchFilter } f
 import { type WhereYouPlayView, whereYouPlayView } from '../views/heatmaps';
 import { type MatchDetailView, type MatchRow, matchDetailView, matchRow } from '../views/match-list';
 import { type MechanicsView, mechanicsView } from '../views/mechanics';
+import { cardName, type PlayerCardView, playerCardView } from '../views/player-card';
+import {
+  type CoachingReadView,
+  coachingReadView,
+  type ProgressView,
+  progressView,
+} from '../views/progress/progress';
+import { statPickOf } from '../views/progress/stat-chart';
 import { rankBaseText, rankComparisonNote } from '../views/ranks';
 import { settingsSummary } from '../views/settings-check';
 import {
@@ -49,6 +57,8 @@ export interface CoachingView extends ScreenBase {
   bif: BifView;
   settingsSummary?: string;
   rankLine?: string;
+  /** The open training plan. */
+  trainLine?: string;
   allTimeGames: number;
 }
 
@@ -58,6 +68,12 @@ export interface MatchesView extends ScreenBase {
 }
 
 export interface MechanicsScreen extends ScreenBase, MechanicsView {}
+
+export interface PlayerCardScreen extends ScreenBase {
+  playerCard: PlayerCardView;
+}
+
+export interface ProgressScreen extends ScreenBase, ProgressView {}
 
 export interface TrendsView extends ScreenBase {
   games: number;
@@ -78,7 +94,11 @@ export async function screenBase(service: AnalysisService): Promise<ScreenBase> 
   return { status: service.getStatus(), options: filterOptions(matches) };
 }
 
-export async function coachingScreen(service: AnalysisService, asked: AnalysisFilter): Promise<CoachingView> {
+export async function coachingScreen(
+  service: AnalysisService,
+  asked: AnalysisFilter,
+  trainLine?: string,
+): Promise<CoachingView> {
   const { coach, games, ranks, reports, settings } = service.library;
   const filter = toMatchFilter(asked, service.now());
   const rank = asked.rank || undefined;
@@ -110,6 +130,7 @@ export async function coachingScreen(service: AnalysisService, asked: AnalysisFi
     bif: bifView(bif, 'games', bif.mainModeOfMany),
     ...(check && { settingsSummary: check }),
     ...(rankText && { rankLine: `Rank comparisons: ${rankText}, ${compared}v${compared}` }),
+    ...(trainLine && { trainLine }),
     allTimeGames: countAllTime(service, asked, record.games),
   };
 }
@@ -161,6 +182,36 @@ export async function mechanicsScreen(
 ): Promise<MechanicsScreen> {
   const summary = await service.library.reports.getMechanics(toMatchFilter(asked, service.now()));
   return { ...(await screenBase(service)), ...mechanicsView(summary) };
+}
+
+export async function playerCardScreen(
+  service: AnalysisService,
+  asked: AnalysisFilter,
+): Promise<PlayerCardScreen> {
+  const { coach, identities } = service.library;
+  const card = await coach.getPlayerCard(toMatchFilter(asked, service.now()));
+  const name = cardName(identities.getIdentities());
+  return { ...(await screenBase(service)), playerCard: playerCardView(card, name) };
+}
+
+export async function progressScreen(
+  service: AnalysisService,
+  { filter, session, stat }: ProgressRequest,
+): Promise<ProgressScreen> {
+  const { history, progress } = service.library;
+  // Half of the matches would tell another story.
+  await history?.ready();
+  const pick = stat === undefined ? undefined : statPickOf(stat);
+  const data = await progress.getProgress(toMatchFilter(filter, service.now()), { session, stat: pick });
+  return { ...(await screenBase(service)), ...progressView(data, history?.status()) };
+}
+
+export async function progressCoachingScreen(
+  service: AnalysisService,
+  { filter, session }: ProgressRequest,
+): Promise<CoachingReadView> {
+  const { progress } = service.library;
+  return coachingReadView(await progress.getProgressCoaching(toMatchFilter(filter, service.now()), session));
 }
 
 /** Stats and Trends say so when the picked days have no games but others do. */

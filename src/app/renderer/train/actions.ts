@@ -1,0 +1,100 @@
+// The buttons of the Train page. Each tells in a line of its own what came of it, and waits for that before it acts
+// again.
+import { button, h } from '../dom';
+import type { PlanStart } from './train-desk';
+
+export function statusLine(): HTMLElement {
+  const line = h('p', 'small told');
+  line.role = 'status';
+  return line;
+}
+
+interface Action {
+  className: string;
+  label: string;
+  /** What the button is called where its label isn't enough, as for a screen reader. */
+  name?: string;
+  status: HTMLElement;
+  /** Answers what to tell the player. */
+  act: () => Promise<string>;
+  /** Told when `act` fails. */
+  failed: string;
+}
+
+export function actionButton({ act, className, failed, label, name, status }: Action): HTMLButtonElement {
+  // Never disabled outright, so that it keeps the keyboard focus while its answer is on its way.
+  const element = button(className, label, async () => {
+    if (element.ariaDisabled === 'true') return;
+    element.ariaDisabled = 'true';
+    status.textContent = await act().catch(() => failed);
+    element.ariaDisabled = null;
+  });
+  if (name) element.ariaLabel = name;
+  return element;
+}
+
+export const BUSY = 'Other replays are being opened. Try again in a moment.';
+const PLAN_FAILED = "Couldn't save that. Try again.";
+const NOT_READY = 'Veldane is still reading your match history. Try again in a moment.';
+const UNREADABLE =
+  "Veldane couldn't read your match history, so a plan can't start. The Progress page says what went wrong.";
+
+interface PlanAction extends Omit<Action, 'act' | 'failed'> {
+  request: () => Promise<PlanStart>;
+  /** Told when it worked. */
+  done?: string;
+  /** Draws the page again. */
+  changed: () => void;
+}
+
+export function planButton({ changed, done = '', request, ...action }: PlanAction): HTMLButtonElement {
+  return actionButton({
+    ...action,
+    failed: PLAN_FAILED,
+    act: async () => {
+      const answer = await request();
+      if (answer === false) return PLAN_FAILED;
+      if (answer !== true) return answer.unreadable ? UNREADABLE : NOT_READY;
+      changed();
+      return done;
+    },
+  });
+}
+
+interface Panel extends Omit<Action, 'act'> {
+  id: string;
+  /** Told while the panel is being made. */
+  making?: string;
+  /** Answers what to show, or why there is nothing to show yet. */
+  fetch: () => Promise<{ content: HTMLElement; told?: string } | string>;
+}
+
+/** A button that fetches a panel at the first press. After that it shows and hides it. */
+export function panelToggle({ fetch, id, making = '', status, ...action }: Panel) {
+  const panel = h('div', 'panel');
+  panel.id = id;
+  panel.hidden = true;
+  const show = (isShown: boolean) => {
+    panel.hidden = !isShown;
+    toggle.ariaExpanded = String(isShown);
+  };
+  const toggle = actionButton({
+    ...action,
+    status,
+    act: async () => {
+      if (panel.hasChildNodes()) {
+        show(toggle.ariaExpanded === 'false');
+        return status.textContent ?? '';
+      }
+      status.textContent = making;
+      const answer = await fetch();
+      if (typeof answer === 'string') return answer;
+      panel.append(answer.content);
+      show(true);
+      return answer.told ?? '';
+    },
+  });
+  toggle.setAttribute('aria-controls', id);
+  toggle.ariaExpanded = 'false';
+  return { toggle, panel };
+}

@@ -1,0 +1,51 @@
+// Custom training maps for the player's weakest mechanics.
+import type { PageBridge } from '../../ipc/page-bridge';
+import type { MapView, TrainMapsView } from '../../views/drills';
+import { h } from '../dom';
+import { actionButton, statusLine } from './actions';
+import { OPEN_FAILED } from './drill';
+
+const INTRO = 'Custom training maps that train your weakest mechanics. Get one from its page.';
+
+export function mapsSection(bridge: PageBridge, { empty, groups }: TrainMapsView): HTMLElement {
+  const box = h('section', 'stack');
+  const heading = h('h2', undefined, 'Maps');
+  heading.id = 'train-maps-head';
+  box.setAttribute('aria-labelledby', heading.id);
+  box.append(heading, h('p', 'small soft', INTRO));
+  if (empty) box.append(h('p', 'small soft', empty));
+  const columns = h('div', 'map-groups');
+  for (const { maps, name } of groups) {
+    const group = h('div');
+    const list = h('ul', 'lines');
+    list.append(...maps.map(map => mapItem(bridge, map)));
+    group.append(h('h3', undefined, name), list);
+    columns.append(group);
+  }
+  if (groups.length > 0) box.append(columns);
+  return box;
+}
+
+function mapItem(bridge: PageBridge, map: MapView): HTMLElement {
+  const { about, credit, epicNote, id, openLabel, pageLabel, tags, title } = map;
+  const item = h('li', 'map-item');
+  item.dataset.map = id;
+  const status = statusLine();
+  const head = h('p');
+  head.append(h('b', undefined, title), ' ', h('span', 'small soft', credit));
+  const open = (target: 'workshop' | 'page', label?: string) =>
+    label
+      ? [
+          actionButton({
+            ...{ className: 'link', label, name: `${label}: ${title}`, status, failed: OPEN_FAILED },
+            act: async () => ((await bridge.trainOpenMap({ drillId: id, target })) ? '' : OPEN_FAILED),
+          }),
+        ]
+      : [];
+  const row = h('div', 'row small');
+  row.append(...open('workshop', openLabel), ...open('page', pageLabel));
+  item.append(head, ...(about ? [h('p', 'small', about)] : []), h('p', 'small faint', tags), row);
+  if (epicNote) item.append(h('p', 'small faint', epicNote));
+  item.append(status);
+  return item;
+}

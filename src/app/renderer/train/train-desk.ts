@@ -1,0 +1,15 @@
+/** What the parts of the Train page work with. */
+import type { MechanicId } from '../../../analysis/mechanics/definitions';
+import type { Answer } from '../../ipc/channels';
+import type { PageBridge } from '../../ipc/page-bridge';
+import type { PackStopper } from './pack-stop';
+
+export type PlanStart = Answer<'analysis:train-start-plan'>;
+
+export interface TrainDesk {
+  bridge: PageBridge;
+  packs: PackStopper;
+  start(mechanic: MechanicId, drillId?: string): Promise<PlanStart>;
+  /** A plan began, was marked or ended. */
+  planChanged(): void;
+}

@@ -1,0 +1,109 @@
+// The Train page: the player's weakest mechanics, what to practise, and the plan that checks whether it helps.
+import type { MechanicId } from '../../../analysis/mechanics/definitions';
+import type { Answer } from '../../ipc/channels';
+import type { TrainPlanView } from '../../views/training-plans';
+import { byId, h, minorFold } from '../dom';
+import { keptParts, setChildren } from '../kept-parts';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { focusPlace, onTabChange } from '../shell/navigation';
+import { statusLine } from './actions';
+import { mapsSection } from './maps';
+import { type PackSheetPart, packSheetPart } from './pack-sheet';
+import { packStopper } from './pack-stop';
+import { currentPlan, pastPlans, picksList } from './plans';
+import type { TrainDesk } from './train-desk';
+import { weaknessCard } from './weakness-card';
+
+export function createTrainPage(frame: AnalysisFrame): AnalysisPage {
+  const { bridge } = frame;
+  const body = byId('train-body');
+  const planStatus = statusLine();
+  const drawParts = keptParts();
+  let sheets = new Map<MechanicId, PackSheetPart>();
+  let hasNewPlan = false;
+
+  const desk: TrainDesk = {
+    bridge,
+    packs: packStopper(() => bridge.trainPackSheetStop()),
+    start: (mechanic, drillId) => bridge.trainStartPlan({ filter: frame.filter(), mechanic, drillId }),
+    planChanged: () => {
+      hasNewPlan = true;
+      frame.refresh();
+    },
+  };
+  onTabChange(tab => desk.packs.left(tab));
+
+  const draw = (view: Answer<'analysis:train-weaknesses'>, plans: TrainPlanView) => {
+    const { empty, method, notes, weaknesses } = view;
+    const { current, history, maps, picks } = plans;
+    const focused = document.activeElement;
+    const hadFocus = body.contains(focused);
+    drawParts(keep => {
+      const parts: HTMLElement[] = [];
+      if (current) parts.push(keep('plan', current, () => currentPlan(desk, current, planStatus)));
+      const open = new Map<MechanicId, PackSheetPart>();
+      const cards = weaknesses.map(weakness => {
+        const { id, name } = weakness;
+        const sheet = sheets.get(id) ?? packSheetPart(desk, id, name);
+        sheet.showPlan(current);
+        open.set(id, sheet);
+        return weaknessCard(
+          desk,
+          keep,
+          weakness,
+          sheet,
+          plans.plans.find(plan => plan.id === id),
+        );
+      });
+      sheets = open;
+      if (empty) parts.push(keep('empty', empty, () => h('p', 'card soft', empty)));
+      if (cards.length > 0) {
+        const grid = keep('weaknesses', null, () => h('div', 'weaknesses'));
+        setChildren(grid, cards);
+        parts.push(grid);
+      }
+      if (notes.length > 0) {
+        parts.push(
+          keep('notes', notes, () => {
+            const box = h('div', 'stack small faint');
+            box.append(...notes.map(note => h('p', undefined, note)));
+            return box;
+          }),
+        );
+      }
+      parts.push(
+        keep('picks', picks, () => picksList(desk, picks)),
+        keep('maps', maps, () => mapsSection(bridge, maps)),
+      );
+      if (history.length > 0) parts.push(keep('history', history, () => pastPlans(history)));
+      parts.push(
+        keep('method', method, () => minorFold('How a mechanic counts as weak', h('p', '', method))),
+      );
+      setChildren(body, parts);
+    });
+    keepPlace(hadFocus ? focused : null);
+  };
+
+  /** After a plan has changed, the player is led to it; else the keyboard stays where it was. */
+  const keepPlace = (focused: Element | null) => {
+    const plan = document.getElementById('train-current-head');
+    if (hasNewPlan && plan) {
+      plan.scrollIntoView({ block: 'center' });
+      focusPlace(plan);
+    } else if (focused instanceof HTMLElement && focused !== document.activeElement) {
+      if (body.contains(focused)) focused.focus({ preventScroll: true });
+      else focusPlace(plan ?? body);
+    }
+    hasNewPlan = false;
+  };
+
+  return {
+    async refresh(filter) {
+      const view = await bridge.trainWeaknesses(filter);
+      const plans = await bridge.trainPlan(filter);
+      byId('train-sub').textContent = `${view.basis} · ${frame.filterWords()}`;
+      frame.offer(view.options);
+      draw(view, plans);
+    },
+  };
+}

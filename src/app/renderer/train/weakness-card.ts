@@ -1,0 +1,146 @@
+// One of the player's weakest mechanics: how it stands, what goes wrong, and what to practise.
+import type { MechanicId } from '../../../analysis/mechanics/definitions';
+import type { TrainPlanView } from '../../views/training-plans';
+import type { ExampleView, WeaknessView } from '../../views/weaknesses';
+import { h, minorFold, svg } from '../dom';
+import { type Keep, setChildren } from '../kept-parts';
+import { BUSY, panelToggle, planButton, statusLine } from './actions';
+import { drillBlock } from './drill';
+import type { PackSheetPart } from './pack-sheet';
+import { setupCardBlock } from './setup-card';
+import type { TrainDesk } from './train-desk';
+
+const SETUP_FAILED = "Couldn't show the setup card.";
+const REMEASURE =
+  'Start a plan and Veldane counts your next 30 attempts in matches, then says whether the drill made a difference.';
+
+type Drills = TrainPlanView['plans'][number];
+
+export function weaknessCard(
+  desk: TrainDesk,
+  keep: Keep,
+  weakness: WeaknessView,
+  pack: PackSheetPart,
+  drills?: Drills,
+): HTMLElement {
+  const { examples, examplesTitle, id, name, notes, ...standing } = weakness;
+  const card = keep(`weakness ${id}`, name, () => {
+    const element = h('article', 'card weak');
+    element.dataset.weakness = id;
+    element.setAttribute('aria-labelledby', `train-w-${id}`);
+    return element;
+  });
+  const parts = [keep(`standing ${id}`, standing, () => standingBlock(weakness))];
+  if (examplesTitle !== undefined) {
+    const list = keep(`examples ${id}`, examplesTitle, () => exampleList(examplesTitle));
+    const rows = examples.map((example, index) =>
+      keep(`example ${id} ${example.matchId} ${example.eventIndex}`, example, () =>
+        exampleRow(desk, id, example, `train-setup-${id}-${index}`),
+      ),
+    );
+    setChildren(list.querySelector('ul')!, rows);
+    parts.push(list);
+  }
+  if (notes.length > 0) {
+    parts.push(
+      keep(`notes ${id}`, notes, () => {
+        const box = h('div', 'small faint');
+        box.append(...notes.map(note => h('p', undefined, note)));
+        return box;
+      }),
+    );
+  }
+  parts.push(pack.element);
+  if (drills) parts.push(keep(`drill ${id}`, drills, () => drillSection(desk, name, drills)));
+  setChildren(card, parts);
+  return card;
+}
+
+function standingBlock({ cost, failures, headline, id, name, whyLead }: WeaknessView): HTMLElement {
+  const box = h('div', 'standing');
+  const heading = h('h2', undefined, name);
+  heading.id = `train-w-${id}`;
+  box.append(heading, h('p', 'strong', headline));
+  if (cost) box.append(h('p', 'small soft', cost));
+  if (whyLead) {
+    const list = h('ul', 'splits');
+    list.ariaLabel = whyLead;
+    list.append(
+      ...failures.map(({ share, text }) => {
+        const row = h('li');
+        row.append(h('span', undefined, text), gauge(share));
+        return row;
+      }),
+    );
+    box.append(h('p', 'small', whyLead), list);
+  }
+  return box;
+}
+
+/** A bar that is full at 1. */
+export function gauge(share: number): SVGSVGElement {
+  const width = `${Math.round(Math.min(1, Math.max(0, share)) * 100)}%`;
+  return svg(
+    'svg',
+    { class: 'gauge', 'aria-hidden': 'true' },
+    svg('rect', { class: 'track', width: '100%' }),
+    svg('rect', { width }),
+  );
+}
+
+function exampleList(title: string): HTMLElement {
+  const box = h('div', 'examples');
+  box.append(h('h4', undefined, title), h('ul', 'lines'));
+  return box;
+}
+
+function exampleRow(
+  desk: TrainDesk,
+  mechanic: MechanicId,
+  example: ExampleView,
+  panelId: string,
+): HTMLElement {
+  const { eventIndex, matchId, text, when } = example;
+  const row = h('li', 'example');
+  const status = statusLine();
+  const { panel, toggle } = panelToggle({
+    ...{ className: 'link', label: 'Setup card', name: `Setup card, ${when}`, status },
+    ...{ id: panelId, failed: SETUP_FAILED },
+    fetch: async () => {
+      const answer = await desk.bridge.trainSetupCard({ matchId, mechanic, eventIndex });
+      if ('busy' in answer) return BUSY;
+      if ('unavailable' in answer) return answer.unavailable;
+      return { content: setupCardBlock(panelId, answer.card) };
+    },
+  });
+  row.append(h('p', undefined, when), toggle, h('p', 'soft', text), status, panel);
+  return row;
+}
+
+function drillSection(desk: TrainDesk, weakness: string, { drill, id, more }: Drills): HTMLElement {
+  const box = h('section', 'drills');
+  box.ariaLabel = `Drill: ${weakness}`;
+  box.append(h('h4', undefined, 'Drill'));
+  if (!drill) {
+    box.append(h('p', 'small soft', 'No drill for this mechanic yet.'));
+    return box;
+  }
+  const others = more.map(other => drillBlock(desk.bridge, other, true));
+  const status = statusLine();
+  const start = planButton({
+    ...{
+      className: 'control',
+      label: 'Start this plan',
+      name: `Start this plan: ${weakness}, ${drill.title}`,
+    },
+    ...{ status, request: () => desk.start(id, drill.id), changed: desk.planChanged },
+  });
+  const row = h('div', 'row');
+  row.append(start, status);
+  box.append(
+    drillBlock(desk.bridge, drill),
+    ...(others.length > 0 ? [minorFold('Other drills for this', ...others)] : []),
+    ...[h('p', 'small soft', REMEASURE), row],
+  );
+  return box;
+}
