@@ -36,7 +36,12 @@ describe('a match is compared with', () => {
 describe('a note', () => {
   /** Ten games whose quartiles are 1.349 spreads of 40 apart around 400. */
   const usual = [-60, -40, -26.98, -26.98, -10, 10, 26.98, 26.98, 40, 60].map((difference, day) =>
-    gameOn(day, { 'boost.bcpm': 400 + difference, 'core.score': 300, 'positioning.avgDistanceToBall': 3000 }),
+    gameOn(day, {
+      'boost.bcpm': 400 + difference,
+      'core.score': 300,
+      'positioning.avgDistanceToBall': 3000,
+      'boost.countCollectedSmall': 40,
+    }),
   );
 
   test.each([
@@ -53,6 +58,7 @@ describe('a note', () => {
       'You played closer to the ball than usual (2850 uu vs 3000 uu).',
       null,
     ],
+    [{ 'boost.countCollectedSmall': 53.5 }, 'You took 10.7 small pads per minute (your usual: 8.0).', true],
     [{ 'core.score': 345 }, 'Your score was 345 (your usual: 300).', true],
     [{ 'core.score': 344 }, undefined, undefined],
   ])('on %j', (numbers, text, good) => {

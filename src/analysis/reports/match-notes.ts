@@ -61,10 +61,10 @@ const SENTENCES: [stat: StatKey, sentence: string][] = [
   ],
   ['boost.bcpm', 'You collected {pct} {more|less} boost than usual ({value} vs {usual}).'],
   ['boost.bpm', 'You used {pct} {more|less} boost than usual ({value} vs {usual}).'],
-  ['boost.smallPadsPerMin', 'You took {value} small pads (your usual: {usual}).'],
+  ['boost.smallPadsPerMin', 'You took {value} small pads per minute (your usual: {usual}).'],
   ['boost.pctZeroBoost', 'You were out of boost {value} of the time (your usual: {usual}).'],
   ['boost.pctFullBoost', 'You sat on a full tank {value} of the time (your usual: {usual}).'],
-  ['boost.overfillPerMin', 'You wasted {value} boost to overfill (your usual: {usual}).'],
+  ['boost.overfillPerMin', 'You wasted {value} boost per minute to overfill (your usual: {usual}).'],
   ['movement.avgSpeed', 'You played {pct} {faster|slower} than usual ({value} vs {usual}).'],
   ['movement.pctSupersonic', 'You were supersonic {value} of the time (your usual: {usual}).'],
   ['movement.pctSlowSpeed', 'You were at slow speed {value} of the time (your usual: {usual}).'],
@@ -129,9 +129,14 @@ function noteOn(
 
 function fillIn(sentence: string, unit: StatUnit, value: number, usual: number): string {
   const difference = Math.abs(value - usual) / Math.max(Math.abs(usual), 1e-9);
+  // "10.7 small pads per minute" rather than "10.7/min small pads per minute".
+  const write = (number: number) =>
+    sentence.includes(' per minute')
+      ? formatStat(unit, number).replace('/min', '')
+      : formatStat(unit, number);
   return sentence
-    .replace('{value}', formatStat(unit, value))
-    .replace('{usual}', formatStat(unit, usual))
+    .replace('{value}', write(value))
+    .replace('{usual}', write(usual))
     .replace('{pct}', `${Math.round(difference * 100)}%`)
     .replace(/\{(.+)\|(.+)\}/, value > usual ? '$1' : '$2');
 }
