@@ -26,7 +26,7 @@ const seen = (sketch: Partial<Sketch>) =>
 
 describe('what led to a goal', () => {
   it('has no factor when two defenders with boost were behind the ball', () => {
-    expect(factorsOf()).toEqual({ shotT: 28, lastBack: 1, factors: [] });
+    expect(factorsOf()).toEqual({ shotT: 28, factors: [] });
   });
 
   it('was a defender up the field from the ball, or the last one back on low boost', () => {

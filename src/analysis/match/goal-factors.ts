@@ -1,4 +1,4 @@
-// What led to a goal: the shot, the last defender back, and what went wrong for the defenders before it.
+// What led to a goal: the shot, and what went wrong for the defenders before it.
 import { upfield } from '../../shared/field';
 import { COACH } from '../stats/coach-rules';
 import { membersOf, otherTeam } from '../timeline/teams';
@@ -28,6 +28,8 @@ export interface GoalFactor {
   players: readonly number[];
   /** The opponent who won the 50/50 or made the demolition. */
   by?: number;
+  /** A 50/50 at the kickoff. */
+  kickoff?: true;
   t: number;
   clock: number;
   /** It happened earlier in the play and didn't lead straight into the goal. */
@@ -37,8 +39,6 @@ export interface GoalFactor {
 export interface GoalAttribution {
   /** When the side that scored last touched the ball. */
   shotT: number;
-  /** The defender nearest to the own goal at the shot, null when none was on the field. */
-  lastBack: number | null;
   factors: GoalFactor[];
 }
 
@@ -75,7 +75,7 @@ export function attributeGoal(track: MatchTrack, goal: GoalEvent): GoalAttributi
     ...lowBoostLastMan(play),
     ...lostFifties(play),
   ];
-  return { shotT, lastBack, factors: onePerPlayer(factors) };
+  return { shotT, factors: onePerPlayer(factors) };
 }
 
 /** When the play began of which the goal is the end. */
@@ -121,7 +121,8 @@ function demolitions({ events, defending, shotT, defenders }: Play): GoalFactor[
 function lowBoostLastMan({ track, shotT, shot, defenders, lastBack }: Play): GoalFactor[] {
   // A lone defender is always the last one back.
   if (lastBack === null || defenders.length < 2) return [];
-  return track.cars[lastBack].boost[shot] < COACH.lastManBoost
+  // Whole boost, as the game shows it.
+  return Math.round(track.cars[lastBack].boost[shot]) < COACH.lastManBoost
     ? [{ kind: 'low-boost-last-man', players: [lastBack], t: shotT, clock: track.clock[shot] }]
     : [];
 }
@@ -130,11 +131,8 @@ function lostFifties({ track, goal, events, defending }: Play): GoalFactor[] {
   const factors: GoalFactor[] = [];
   for (const event of events) {
     if (event.kind !== 'fifty' || event.winner !== goal.team) continue;
-    const {
-      t,
-      clock,
-      players: [first, second],
-    } = event;
+    const { t, clock, kickoff, players } = event;
+    const [first, second] = players;
     const [loser, by] = track.players[first].team === defending ? [first, second] : [second, first];
     const turned = events.some(
       other =>
@@ -143,14 +141,20 @@ function lostFifties({ track, goal, events, defending }: Play): GoalFactor[] {
         other.t > t + FIFTY_TOUCH_SECONDS &&
         other.t < goal.t - LAST_TOUCH_GRACE_SECONDS,
     );
-    factors.push({ kind: 'lost-fifty', players: [loser], by, t, clock, ...(turned && { context: true }) });
+    factors.push({
+      ...{ kind: 'lost-fifty', players: [loser], by, t, clock },
+      ...(kickoff && { kickoff }),
+      ...(turned && { context: true }),
+    });
   }
   return factors;
 }
 
 /** Keeps the first factor of a kind for the same players, unless a later one led straighter into the goal. */
-function onePerPlayer(factors: readonly GoalFactor[]): GoalFactor[] {
-  const kept = new Map<string, GoalFactor>();
+export function onePerPlayer<Factor extends Pick<GoalFactor, 'players' | 'context'> & { kind: string }>(
+  factors: readonly Factor[],
+): Factor[] {
+  const kept = new Map<string, Factor>();
   for (const factor of factors) {
     const identity = `${factor.kind} ${factor.players}`;
     const earlier = kept.get(identity);
