@@ -3,6 +3,7 @@ import { isCardAnalysis } from '../../coaching/card/card-games';
 import { type PlayerCard, playerCard } from '../../coaching/card/player-card';
 import { type InsightReport, insightReport } from '../../coaching/insights/insight-report';
 import { rankWeaknesses, type WeaknessReport } from '../../coaching/training/weaknesses';
+import { type AccountabilitySummary, accountabilitySummary } from '../../reports/accountability-summary';
 import { inOwnTurn } from '../../reports/in-turns';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import type { Rank } from '../../stats/ranks';
@@ -53,6 +54,17 @@ export class CoachReports {
       playerCard({ graded, older, standing, myKeys }),
     );
     return structuredClone(card);
+  }
+
+  /** With how many games lack a replay, and so can't be judged. */
+  async getAccountability(filter: MatchFilter): Promise<AccountabilitySummary & { noReplayGames: number }> {
+    const games = filterMatches(this.games.all(), filter);
+    const allResults = await inOwnTurn(() => this.sources.resultGames(filter));
+    const known = games.filter(({ meta }) => meta.mePlayer !== null);
+    const summary = await this.answers.about(games, 'accountability', () =>
+      inOwnTurn(() => accountabilitySummary(games, new Set(this.identities.myIdentities()))),
+    );
+    return { ...summary, noReplayGames: Math.max(0, allResults.length - known.length) };
   }
 
   getWeaknesses(filter: MatchFilter): Promise<WeaknessReport> {

@@ -1,0 +1,153 @@
+// The player's part in the goals of many matches, and that of the teammates who are often there.
+import { MISTAKE_TYPES, type MistakeType, type PlayerAccountability } from '../match/accountability-report';
+import type { MatchAnalysis } from '../match/match-analysis';
+import { meanOf } from './column-means';
+
+export interface AccountabilitySummary extends EvenShares {
+  scoredGames: number;
+  /** Analysed by an engine that didn't judge goals. */
+  unscoredGames: number;
+  /** Scored games with teammates: alone, every share is the whole. */
+  shareGames: number;
+  wins: number;
+  losses: number;
+  me: MeanPart;
+  ratingInWins: number | null;
+  ratingInLosses: number | null;
+  /** In the order of `MISTAKE_TYPES`. */
+  mistakes: MistakeRate[];
+  /** The most frequent first. */
+  teammates: TeammateSummary[];
+}
+
+/** Means over the games where there was something to share out, null without any. */
+export interface MeanPart {
+  rating: number | null;
+  blameInLosses: number | null;
+  creditInWins: number | null;
+}
+
+/** What a share would be if all teammates had the same. */
+export interface EvenShares {
+  evenShareInLosses: number | null;
+  evenShareInWins: number | null;
+}
+
+export interface MistakeRate {
+  type: MistakeType;
+  perGame: number;
+  ledToGoalPerGame: number;
+}
+
+/** All numbers are of the games together. */
+export interface TeammateSummary extends EvenShares {
+  name: string;
+  games: number;
+  wins: number;
+  losses: number;
+  them: MeanPart;
+  me: MeanPart;
+}
+
+/** Fewer games together say nothing. */
+export const MIN_TEAMMATE_GAMES = 3;
+
+interface ScoredGame {
+  match: MatchAnalysis;
+  me: PlayerAccountability;
+}
+
+interface JointGame extends ScoredGame {
+  name: string;
+  them: PlayerAccountability;
+}
+
+/** `myKeys` are the player's own accounts, none of which is a teammate. */
+export function accountabilitySummary(
+  matches: readonly MatchAnalysis[],
+  myKeys: ReadonlySet<string>,
+): AccountabilitySummary {
+  const mine = matches.filter(({ meta }) => meta.mePlayer !== null);
+  const games = mine.flatMap((match): ScoredGame[] => {
+    const me = match.accountability?.players[match.meta.mePlayer!];
+    return me ? [{ match, me }] : [];
+  });
+  const teamGames = games.filter(({ match }) => match.meta.teamSize > 1);
+  const [wins, losses] = [won(games), lost(games)];
+  const ratingOf = ({ me }: ScoredGame) => me.rating;
+  return {
+    scoredGames: games.length,
+    unscoredGames: mine.length - games.length,
+    shareGames: teamGames.length,
+    wins: wins.length,
+    losses: losses.length,
+    me: { ...meanPart(teamGames, ({ me }) => me), rating: meanOf(games, ratingOf) },
+    ratingInWins: meanOf(wins, ratingOf),
+    ratingInLosses: meanOf(losses, ratingOf),
+    ...evenShares(teamGames),
+    mistakes: mistakeRates(games),
+    teammates: teammates(teamGames, myKeys),
+  };
+}
+
+function mistakeRates(games: readonly ScoredGame[]): MistakeRate[] {
+  const mistakes = games.flatMap(({ me }) => me.mistakes);
+  return MISTAKE_TYPES.map(type => {
+    const ofType = mistakes.filter(mistake => mistake.type === type);
+    const led = ofType.filter(({ goalT }) => goalT !== undefined);
+    const total = Math.max(1, games.length);
+    return { type, perGame: ofType.length / total, ledToGoalPerGame: led.length / total };
+  });
+}
+
+function teammates(games: readonly ScoredGame[], myKeys: ReadonlySet<string>): TeammateSummary[] {
+  const together = new Map<string, JointGame[]>();
+  for (const { match, me } of games) {
+    const { accountability, meta, players } = match;
+    players.forEach(({ isBot, key, name, team }, player) => {
+      const isTeammate = team === players[meta.mePlayer!].team && player !== meta.mePlayer;
+      if (!isTeammate || isBot || myKeys.has(key)) return;
+      const joint = { match, me, name, them: accountability!.players[player] };
+      together.set(key, [...(together.get(key) ?? []), joint]);
+    });
+  }
+  return [...together.values()]
+    .filter(joint => joint.length >= MIN_TEAMMATE_GAMES)
+    .map(joint => {
+      const latest = joint.reduce((a, b) => (b.match.meta.playedAt > a.match.meta.playedAt ? b : a));
+      return {
+        name: latest.name,
+        games: joint.length,
+        wins: won(joint).length,
+        losses: lost(joint).length,
+        them: meanPart(joint, ({ them }) => them),
+        me: meanPart(joint, ({ me }) => me),
+        ...evenShares(joint),
+      };
+    })
+    .sort((a, b) => b.games - a.games || a.name.localeCompare(b.name));
+}
+
+function meanPart<Game extends ScoredGame>(
+  games: readonly Game[],
+  partOf: (game: Game) => PlayerAccountability,
+): MeanPart {
+  return {
+    rating: meanOf(games, game => partOf(game).rating),
+    blameInLosses: meanOf(lost(games), game => partOf(game).blame),
+    creditInWins: meanOf(won(games), game => partOf(game).credit),
+  };
+}
+
+function evenShares(games: readonly ScoredGame[]): EvenShares {
+  const even = ({ match }: ScoredGame) => 1 / match.meta.teamSize;
+  return { evenShareInLosses: meanOf(lost(games), even), evenShareInWins: meanOf(won(games), even) };
+}
+
+function won<Game extends ScoredGame>(games: readonly Game[]): Game[] {
+  return games.filter(({ match }) => match.meta.result === 'win');
+}
+
+function lost<Game extends ScoredGame>(games: readonly Game[]): Game[] {
+  return games.filter(({ match }) => match.meta.result === 'loss');
+}
