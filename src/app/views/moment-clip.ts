@@ -13,7 +13,6 @@ export interface Clip {
   frames: ClipFrame[];
   players: { key: string; name: string; team: Team; isMe: boolean }[];
   events: ClipEvent[];
-  caption: string;
   overtime: boolean;
 }
 
@@ -50,7 +49,6 @@ export function momentClip(
   track: MatchTrack,
   { meta, players }: MatchAnalysis,
   stretch: { startT: number; endT: number },
-  caption = '',
 ): Clip {
   const startT = Math.min(Math.max(0, stretch.startT), track.duration);
   const endT = Math.max(startT, Math.min(stretch.endT, startT + MAX_CLIP_SECONDS, track.duration));
@@ -71,7 +69,6 @@ export function momentClip(
       isMe: player === meta.mePlayer,
     })),
     events: events.flatMap(event => clipEvent(event, nameOf) ?? []),
-    caption,
     overtime: frames.some(({ clock }) => clock < 0),
   };
 }

@@ -9,8 +9,6 @@ import { isForMe, nameIn, type Viewpoint, type Whose, whoseIs } from './viewpoin
 
 /** Times are in seconds since the replay's first frame. */
 export interface KeyMoment {
-  /** Such as "goal-2" for the match's second goal. */
-  id: string;
   title: string;
   /** Empty where the title says it all. */
   caption: string;
@@ -41,10 +39,10 @@ const BEFORE_DEMO = 0.1;
 export function storyGoals(view: Viewpoint): StoryGoal[] {
   const { me, players, track } = view;
   const goals = track.events.filter(event => event.kind === 'goal');
-  return goals.map((goal, index) => {
+  return goals.map(goal => {
     const factors = tellFactors(view, goal);
     return {
-      moment: goalMoment(view, goal, `goal-${index + 1}`, mostTelling(factors)),
+      moment: goalMoment(view, goal, mostTelling(factors)),
       isForMe: isForMe(view, goal),
       wasThere: me !== null && onField(track, players[me].team, goal, goal.t).includes(me),
       scorer: goal.player,
@@ -53,13 +51,13 @@ export function storyGoals(view: Viewpoint): StoryGoal[] {
   });
 }
 
-function goalMoment(view: Viewpoint, goal: GoalEvent, id: string, factor?: ToldFactor): KeyMoment {
+function goalMoment(view: Viewpoint, goal: GoalEvent, factor?: ToldFactor): KeyMoment {
   const isMine = isForMe(view, goal);
   const scorer = goal.player === null ? '' : ` (${nameIn(view, goal.player)})`;
   const blamed = factor && factor.whose !== 'opponent' ? factor.whose : 'team';
   const credited = goal.player === null ? 'team' : whoseIs(view, goal.player);
   return {
-    ...momentAt(view, goal, id),
+    ...momentAt(view, goal),
     title: `${isMine ? 'Goal' : 'Goal against'} at ${gameClockText(goal.clock)}${scorer}`,
     caption: factor?.text ?? '',
     whose: isMine ? credited : blamed,
@@ -79,47 +77,43 @@ function mostTelling(factors: readonly ToldFactor[]): ToldFactor | undefined {
 
 /** Demolitions of the player, and the own side's double commits and saves. */
 export function otherMoments(view: Viewpoint): KeyMoment[] {
-  const { me, myTeam, track } = view;
-  const moments: KeyMoment[] = [];
-  const counts = { demo: 0, dc: 0, save: 0 };
-  const add = (
-    kind: keyof typeof counts,
-    event: TrackEvent,
-    told: Pick<KeyMoment, 'title' | 'caption' | 'whose'>,
-  ) => moments.push({ ...momentAt(view, event, `${kind}-${++counts[kind]}`), ...told });
-  for (const event of track.events) {
-    const when = gameClockText(event.clock);
-    if (event.kind === 'demo' && event.victim === me) {
-      const by = event.player === null ? '' : ` by ${nameIn(view, event.player)}`;
-      const boost = Math.round(track.cars[me].boost[sampleAt(track, event.t - BEFORE_DEMO)]);
-      add('demo', event, {
-        title: `You were demolished at ${when}${by}`,
-        caption: `You: demolished${Number.isNaN(boost) ? '' : `, ${boost} boost`}`,
-        whose: 'you',
-      });
-    }
-    if (event.kind === 'double-commit' && event.team === myTeam) {
-      const pair = event.players.map(player => nameIn(view, player)).join(' and ');
-      add('dc', event, {
-        title: `Double commit at ${when} (${pair})`,
-        caption: `${capitalised(pair)} both went for the ball`,
-        whose: 'team',
-      });
-    }
-    if (event.kind === 'save' && event.team === myTeam) {
-      add('save', event, {
-        title: `Save by ${nameIn(view, event.player)} at ${when}`,
-        caption: '',
-        whose: whoseIs(view, event.player),
-      });
-    }
-  }
-  return moments;
+  return view.track.events.flatMap(event => {
+    const told = tell(view, event);
+    return told ? [{ ...momentAt(view, event), ...told }] : [];
+  });
 }
 
-function momentAt({ track }: Viewpoint, { clock, t }: TrackEvent, id: string) {
+function tell(
+  view: Viewpoint,
+  event: TrackEvent,
+): Pick<KeyMoment, 'title' | 'caption' | 'whose'> | undefined {
+  const { me, myTeam, track } = view;
+  const when = gameClockText(event.clock);
+  if (event.kind === 'demo' && event.victim === me) {
+    const by = event.player === null ? '' : ` by ${nameIn(view, event.player)}`;
+    const boost = Math.round(track.cars[me].boost[sampleAt(track, event.t - BEFORE_DEMO)]);
+    return {
+      title: `You were demolished at ${when}${by}`,
+      caption: `You: demolished${Number.isNaN(boost) ? '' : `, ${boost} boost`}`,
+      whose: 'you',
+    };
+  }
+  if (event.kind === 'double-commit' && event.team === myTeam) {
+    const pair = event.players.map(player => nameIn(view, player)).join(' and ');
+    return {
+      title: `Double commit at ${when} (${pair})`,
+      caption: `${capitalised(pair)} both went for the ball`,
+      whose: 'team',
+    };
+  }
+  if (event.kind === 'save' && event.team === myTeam) {
+    const { player } = event;
+    return { title: `Save by ${nameIn(view, player)} at ${when}`, caption: '', whose: whoseIs(view, player) };
+  }
+}
+
+function momentAt({ track }: Viewpoint, { clock, t }: TrackEvent) {
   return {
-    id,
     clock,
     eventT: t,
     startT: roundTo(Math.max(0, t - CLIP_BEFORE), 2),

@@ -127,24 +127,24 @@ describe('the headline', () => {
 });
 
 it('gives advice for each mistake behind a goal against, then for what was unusual', () => {
-  const goals: MadeGoal[] = [
+  const conceded: MadeGoal[] = [
     { team: 1, lostFifty: 0 },
     { team: 1, ahead: 0 },
     { team: 1, ahead: 0 },
   ];
   const note = (label: string, good: boolean | null) => ({ label, good, text: `About ${label}.` });
   const notes = [note('Saves', true), note('Boost per minute (BPM)', false)] as MatchNotes['notes'];
-  const { workOn } = story(goals, {}, { matchId: '', baselineGames: 10, notes });
+  const { goals, workOn } = story(conceded, {}, { matchId: '', baselineGames: 10, notes });
   expect(workOn).toEqual([
     {
       title: 'Get goal-side before the ball turns over',
       detail: expect.stringMatching(/^In 2 of the 3 goals against you were/),
-      momentId: 'goal-2',
+      moment: goals[1].moment,
     },
     {
       title: 'Pick your 50/50s',
       detail: expect.stringMatching(/^1 of the 3 goals against started/),
-      momentId: 'goal-1',
+      moment: goals[0].moment,
     },
     { title: 'Unusual for you: boost per minute (BPM)', detail: 'About Boost per minute (BPM).' },
   ]);

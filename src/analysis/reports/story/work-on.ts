@@ -3,14 +3,14 @@ import { capitalised } from '../../../shared/wording';
 import { COACH } from '../../stats/coach-rules';
 import type { MatchNote } from '../match-notes';
 import { goalPatterns } from './goal-patterns';
-import type { StoryGoal } from './key-moments';
+import type { KeyMoment, StoryGoal } from './key-moments';
 import type { ToldKind } from './told-factors';
 
 export interface WorkOnItem {
   title: string;
   detail: string;
   /** A goal to watch for it. */
-  momentId?: string;
+  moment?: KeyMoment;
 }
 
 const MAX_ITEMS = 3;
@@ -46,7 +46,7 @@ export function workOn(goals: readonly StoryGoal[], notes: readonly MatchNote[] 
     if (!advice) return [];
     const [title, detail] = advice;
     const told = detail.replace('<goals>', someOf(behind.length, against.length));
-    return [{ title, detail: capitalised(told), momentId: behind[0].moment.id }];
+    return [{ title, detail: capitalised(told), moment: behind[0].moment }];
   });
   const unusual = notes
     .filter(({ good }) => good === false)
