@@ -1,5 +1,6 @@
 // The player's weakest mechanics: the ones in which they clearly fall short, by what that costs them a game.
 import type { MatchAnalysis } from '../../match/match-analysis';
+import type { MatchMeta } from '../../match/match-meta';
 import { MECHANIC_DEFS, type MechanicDef, type MechanicId } from '../../mechanics/definitions';
 import type { MechanicEvent, MechanicsReport } from '../../mechanics/mechanics-report';
 import { mean } from '../../reports/aggregates';
@@ -85,7 +86,7 @@ export async function rankWeaknesses(matches: readonly MatchAnalysis[]): Promise
     for (const [eventIndex, event] of mechanics.events.entries()) {
       if (event.success === null || !mechanics.players[me][event.id]) continue;
       const tally = tallies.get(event.id)!;
-      if (event.playerId === me) tally.addOwn(event, { ...summaryEvent(meta, event), eventIndex });
+      if (event.playerId === me) tally.addOwn(event, meta, eventIndex);
       else if (mechanics.players[event.playerId]?.[event.id]) count(tally.lobby, event);
     }
   }
@@ -104,6 +105,20 @@ function count(attempts: Attempts, { success }: MechanicEvent): void {
   if (success) attempts.successes++;
 }
 
+interface Failures {
+  count: number;
+  /** The newest last, with some more than are shown. */
+  latest: { meta: MatchMeta; event: MechanicEvent; eventIndex: number }[];
+}
+
+function examplesOf(failureMode: FailureMode, { latest }: Failures): FailureExample[] {
+  const newest = latest.slice(-EXAMPLES).reverse();
+  return newest.map(({ meta, event, eventIndex }) => ({
+    ...summaryEvent(meta, event),
+    ...{ eventIndex, failureMode },
+  }));
+}
+
 /** One mechanic over all matches, the oldest first. */
 class MechanicTally {
   readonly lobby: Attempts = { known: 0, successes: 0 };
@@ -113,7 +128,7 @@ class MechanicTally {
   /** A measure of the player and of the others, match by match. */
   private readonly measured: { mine: number; others: number }[] = [];
   private readonly recoveries: number[] = [];
-  private readonly failures = new Map<FailureMode, { count: number; latest: FailureExample[] }>();
+  private readonly failures = new Map<FailureMode, Failures>();
 
   constructor(private readonly def: MechanicDef) {}
 
@@ -129,7 +144,7 @@ class MechanicTally {
     }
   }
 
-  addOwn(event: MechanicEvent, example: Omit<FailureExample, 'failureMode'>): void {
+  addOwn(event: MechanicEvent, meta: MatchMeta, eventIndex: number): void {
     count(this.own, event);
     const { cancelled, landedAfter } = event.details;
     if (event.id === 'K3' && cancelled !== false && typeof landedAfter === 'number') {
@@ -137,11 +152,11 @@ class MechanicTally {
     }
     const failureMode = failureModeOf(event);
     if (!failureMode) return;
-    const { count: before = 0, latest = [] } = this.failures.get(failureMode) ?? {};
-    this.failures.set(failureMode, {
-      count: before + 1,
-      latest: [{ ...example, failureMode }, ...latest].slice(0, EXAMPLES),
-    });
+    const failures = this.failures.get(failureMode) ?? { count: 0, latest: [] };
+    this.failures.set(failureMode, failures);
+    failures.count++;
+    failures.latest.push({ meta, event, eventIndex });
+    if (failures.latest.length > 2 * EXAMPLES) failures.latest.splice(0, EXAMPLES);
   }
 
   standing(touches: Attempts): MechanicStanding {
@@ -158,7 +173,7 @@ class MechanicTally {
       attemptsPerGame: games > 0 ? attempts / games : null,
       ...{ ref: null, gap: null, range95: null, cost: null },
       failures: failures.map(([mode, { count }]) => ({ mode, count, share: count / failed })),
-      examples: failures[0]?.[1].latest ?? [],
+      examples: failures.length > 0 ? examplesOf(...failures[0]) : [],
       ...(recoveries.length > 0 && { recovery: { mean: mean(recoveries)!, n: recoveries.length } }),
     };
     if (def.confidence === 'low' || def.verdict === false) return { ...standing, status: 'excluded' };
