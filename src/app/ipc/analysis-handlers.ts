@@ -13,12 +13,13 @@ import {
   rangeCounts,
   trendsScreen,
 } from '../service/game-screens';
-import { matchPlayback } from '../service/replay-answers';
+import { clipOfMatch, matchPlayback, matchStory } from '../service/replay-answers';
 import { rankSettings, setLossSpecificTips, setMyRank } from '../service/settings-answers';
 import type { Training } from '../service/training';
 import { statPickOf } from '../views/progress/stat-chart';
 import {
   accept,
+  parseClipRequest,
   parseFilter,
   parseMatchId,
   parsePlaybackRequest,
@@ -55,7 +56,7 @@ type Answered = Pick<
   | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
   | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
   | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
-  | 'analysis:playback'
+  | ('analysis:match-synopsis' | 'analysis:moment-clip' | 'analysis:playback')
   | ('analysis:set-matches-with-replay-only' | 'analysis:viewer-settings' | 'analysis:set-viewer-settings')
 >;
 
@@ -121,6 +122,8 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:match-list-settings': () => ({ withReplayOnly: settings().getMatchesWithReplayOnly() }),
     'analysis:set-matches-with-replay-only': payload =>
       settings().setMatchesWithReplayOnly(parseSwitch(payload)),
+    'analysis:match-synopsis': payload => matchStory(analysis, parseMatchId(payload)),
+    'analysis:moment-clip': payload => clipOfMatch(analysis, parseClipRequest(payload)),
     'analysis:playback': payload => matchPlayback(analysis, parsePlaybackRequest(payload)),
     'analysis:viewer-settings': () => settings().getViewerSettings(),
     'analysis:set-viewer-settings': payload => settings().setViewerSettings(parseViewerSettings(payload)),

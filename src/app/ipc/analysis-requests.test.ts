@@ -31,7 +31,6 @@ test.each<[what: string, parse: (payload: unknown) => unknown, payload: unknown,
   ],
   ['a scope of one match', requests.parseStatScope, { ...match, extra: 1 }, match],
   ['a clip of half a minute', requests.parseClipRequest, { ...match, startT: 1, endT: 31 }],
-  ['a clip of a key moment', requests.parseClipRequest, { ...match, momentId: 'g1' }],
   [
     'a minute of playback with its overlap',
     requests.parsePlaybackRequest,
@@ -81,7 +80,7 @@ test.each<[refusal: string, parse: (payload: unknown) => unknown, ...payloads: u
   [
     'Invalid clip range',
     requests.parseClipRequest,
-    { ...match, momentId: 'g1', startT: 0 },
+    { ...match, startT: 1, endT: 31.5 },
     { ...match, startT: 1, endT: 1 },
   ],
   [

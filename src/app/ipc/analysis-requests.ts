@@ -60,8 +60,6 @@ export interface PlaybackRequest {
   endT: number;
 }
 
-export type ClipRequest = PlaybackRequest | { matchId: string; momentId: string };
-
 const MAX_MATCH_ID_LENGTH = 128;
 const MAX_SESSION_MS = 7 * 24 * 60 * 60 * 1000;
 const MAX_MATCH_SECONDS = 3 * 60 * 60;
@@ -141,23 +139,19 @@ export function parseStatScope(payload: unknown): StatScope {
   return hasMatch ? { matchId: parseMatchId(scope.matchId) } : { filter: parseFilter(scope.filter) };
 }
 
-export function parseClipRequest(payload: unknown): ClipRequest {
-  const clip = record(payload, 'Invalid clip request');
-  const matchId = parseMatchId(clip.matchId);
-  const { momentId, startT, endT } = clip;
-  if ('momentId' in clip && !('startT' in clip) && !('endT' in clip)) {
-    return accept(isText(momentId, /^.{1,64}$/s), { matchId, momentId }, 'Invalid moment');
-  }
-  const isValid = !('momentId' in clip) && isStretch(startT, endT, MAX_CLIP_SECONDS);
-  return accept(isValid, { matchId, startT, endT }, 'Invalid clip range');
+export function parseClipRequest(payload: unknown): PlaybackRequest {
+  return parseStretch(payload, MAX_CLIP_SECONDS, 'clip');
 }
 
 export function parsePlaybackRequest(payload: unknown): PlaybackRequest {
-  const fields = record(payload, 'Invalid playback request', ['matchId', 'startT', 'endT']);
+  return parseStretch(payload, MAX_PLAYBACK_SECONDS, 'playback');
+}
+
+function parseStretch(payload: unknown, maxSeconds: number, what: string): PlaybackRequest {
+  const fields = record(payload, `Invalid ${what} request`, ['matchId', 'startT', 'endT']);
   const { startT, endT } = fields;
   const matchId = parseMatchId(fields.matchId);
-  const isValid = isStretch(startT, endT, MAX_PLAYBACK_SECONDS);
-  return accept(isValid, { matchId, startT, endT }, 'Invalid playback range');
+  return accept(isStretch(startT, endT, maxSeconds), { matchId, startT, endT }, `Invalid ${what} range`);
 }
 
 export function parseViewerSettings(payload: unknown): ViewerSettings {

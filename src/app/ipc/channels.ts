@@ -17,7 +17,7 @@ import type {
   TrendsView,
 } from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
-import type { PlaybackAnswer } from '../service/replay-answers';
+import type { ClipAnswer, PlaybackAnswer, SynopsisAnswer } from '../service/replay-answers';
 import type { RankSetting } from '../service/settings-answers';
 import type { PlanStart, TrainWeaknessesScreen } from '../service/training';
 import type { PackSheetAnswer, SetupCardAnswer } from '../service/training-setups';
@@ -30,7 +30,6 @@ import type { StatTabId, StatTabView } from '../views/stat-tab';
 import type { TrainPlanView } from '../views/training-plans';
 import type {
   AnalysisFilter,
-  ClipRequest,
   PlanStartRequest,
   PlaybackRequest,
   ProgressRequest,
@@ -96,8 +95,8 @@ export interface AnalysisRequests {
   'analysis:stat-tab': (request: { tab: StatTabId; scope: StatScope }) => StatTabView;
   'analysis:export-csv': (request: { kind: CsvKind; scope: StatScope }) => SaveResult;
   'analysis:clear-data': () => { cleared: boolean };
-  'analysis:match-synopsis': (matchId: string) => unknown;
-  'analysis:moment-clip': (request: ClipRequest) => unknown;
+  'analysis:match-synopsis': (matchId: string) => SynopsisAnswer;
+  'analysis:moment-clip': (request: PlaybackRequest) => ClipAnswer;
   'analysis:playback': (request: PlaybackRequest) => PlaybackAnswer;
   'analysis:cone-states': (request: PlaybackRequest) => unknown;
   'analysis:viewer-settings': () => ViewerSettings;

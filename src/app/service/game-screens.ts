@@ -3,6 +3,11 @@ import { settingsCheck } from '../../analysis/coaching/settings-check';
 import { benchmarkCell, UNVALIDATED_MODE_NOTE } from '../../analysis/reports/benchmarks';
 import { filterMatches } from '../../analysis/reports/match-filter';
 import type { AnalysisFilter, ProgressRequest } from '../ipc/analysis-requests';
+import { matchAccountabilityView } from '../views/accountability';
+import {
+  type AccountabilityDashboardView,
+  accountabilityDashboardView,
+} from '../views/accountability-dashboard';
 import type { AnalysisStatus } from '../views/analysis-status';
 import {
   type BifView,
@@ -19,6 +24,7 @@ import { type FilterOptions, filterOptions, matchesListFilter, toMatchFilter } f
 import { type WhereYouPlayView, whereYouPlayView } from '../views/heatmaps';
 import { type MatchDetailView, type MatchRow, matchDetailView, matchRow } from '../views/match-list';
 import { type MechanicsView, mechanicsView } from '../views/mechanics';
+import { noReplayDetailView } from '../views/no-replay';
 import { cardName, type PlayerCardView, playerCardView } from '../views/player-card';
 import {
   type CoachingReadView,
@@ -39,6 +45,7 @@ import {
   type WinLossBar,
   winLossBars,
 } from '../views/trends';
+import { type UnsavedBanner, unsavedBanner } from '../views/unsaved-matches';
 import type { AnalysisService } from './analysis-service';
 
 /** What every page about matches gets with its own answer. */
@@ -55,6 +62,8 @@ export interface CoachingView extends ScreenBase {
   emptyReason?: string;
   tipsMode?: string;
   bif: BifView;
+  accountability: AccountabilityDashboardView;
+  unsaved?: UnsavedBanner;
   settingsSummary?: string;
   rankLine?: string;
   /** The open training plan. */
@@ -99,7 +108,7 @@ export async function coachingScreen(
   asked: AnalysisFilter,
   trainLine?: string,
 ): Promise<CoachingView> {
-  const { coach, games, ranks, reports, settings } = service.library;
+  const { coach, games, ranks, reports, settings, sources } = service.library;
   const filter = toMatchFilter(asked, service.now());
   const rank = asked.rank || undefined;
   const lossSpecific = settings.getLossSpecificTips();
@@ -115,6 +124,7 @@ export async function coachingScreen(
   const check = lossSpecific ? undefined : settingsSummary(settingsCheck(filterMatches(games.all(), filter)));
   const compared = insights.find(({ evidence }) => evidence.rankBenchmarks)?.evidence.rankBenchmarks
     ?.teamSize;
+  const unsaved = unsavedBanner(sources.getUnsavedMatches());
   const rankText = compared && rankBaseText(await ranks.getRankBase(compared, rank));
   return {
     ...base,
@@ -128,6 +138,8 @@ export async function coachingScreen(
     }),
     ...(lossSpecific && { tipsMode: LOSS_TIPS_MODE_LINE }),
     bif: bifView(bif, 'games', bif.mainModeOfMany),
+    accountability: accountabilityDashboardView(await coach.getAccountability(filter)),
+    ...(unsaved && { unsaved }),
     ...(check && { settingsSummary: check }),
     ...(rankText && { rankLine: `Rank comparisons: ${rankText}, ${compared}v${compared}` }),
     ...(trainLine && { trainLine }),
@@ -143,11 +155,17 @@ export async function matchesScreen(service: AnalysisService, asked: AnalysisFil
   };
 }
 
-/** Undefined for a match that the library doesn't have. */
+/** Undefined for an unknown match. */
 export function matchScreen({ library }: AnalysisService, id: string): MatchDetailView | undefined {
   const match = library.games.getMatchDetail(id);
-  if (!match) return undefined;
-  const view = matchDetailView(match, library.reports.getMatchNotes(id));
+  if (!match) {
+    const extra = library.sources.getExtraMatch(id);
+    return extra && noReplayDetailView(extra);
+  }
+  const view = {
+    ...matchDetailView(match, library.reports.getMatchNotes(id)),
+    accountability: matchAccountabilityView(match),
+  };
   const isOlder = library.games.staleAfterFailure().includes(match.meta.fileHash);
   return isOlder ? { ...view, warnings: [OLDER_ANALYSIS_NOTE, ...view.warnings] } : view;
 }

@@ -2,7 +2,11 @@
 import { ParseBusyError } from '../../analysis/library/frames/parse-line';
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';
 import { type PlaybackChunk, playbackSummary, slicePlayback } from '../../analysis/reach/playback';
+import { matchSynopsis } from '../../analysis/reports/story/match-synopsis';
 import type { PlaybackRequest } from '../ipc/analysis-requests';
+import { bifView } from '../views/coaching';
+import { type Clip, momentClip } from '../views/moment-clip';
+import { type SynopsisView, synopsisView } from '../views/synopsis';
 import type { AnalysisService } from './analysis-service';
 
 /** Other replays are being read. Worth asking again in a moment. */
@@ -15,7 +19,35 @@ export interface Unavailable {
   unavailable: string;
 }
 
+export type SynopsisAnswer = { synopsis: SynopsisView } | Busy | Unavailable;
+export type ClipAnswer = { clip: Clip } | Busy | Unavailable;
 export type PlaybackAnswer = { playback: PlaybackChunk } | Busy | Unavailable;
+
+const MATCH_GONE = 'This match is no longer in your replay folder.';
+
+/** Why the match was won or lost. */
+export function matchStory(service: AnalysisService, matchId: string): Promise<SynopsisAnswer> {
+  const { frames, ranks, reports } = service.library;
+  return answerFromReplay(service, matchId, MATCH_GONE, async match => {
+    const synopsis = matchSynopsis(
+      await frames.trackOf(match, 'summary'),
+      match,
+      reports.getMatchNotes(matchId),
+    );
+    const headline = await ranks.getMatchBif(matchId);
+    return { synopsis: synopsisView(synopsis, match, headline && bifView(headline, 'game')) };
+  });
+}
+
+export function clipOfMatch(
+  service: AnalysisService,
+  { endT, matchId, startT }: PlaybackRequest,
+): Promise<ClipAnswer> {
+  return answerFromReplay(service, matchId, MATCH_GONE, async match => {
+    const clip = momentClip(await service.library.frames.trackOf(match, 'moment'), match, { startT, endT });
+    return clip.frames.length > 0 ? { clip } : { unavailable: 'Nothing to show for this moment.' };
+  });
+}
 
 export function matchPlayback(
   service: AnalysisService,

@@ -3,9 +3,11 @@
 import type { LibraryMatch } from '../../analysis/library/screens/match-list';
 import { mapDisplayName } from '../../analysis/match/maps';
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';
-import type { MatchResult } from '../../analysis/match/match-meta';
+import type { MatchMeta, MatchResult } from '../../analysis/match/match-meta';
 import type { MatchNotes } from '../../analysis/reports/match-notes';
 import type { Team } from '../../analysis/timeline/timeline';
+import type { MatchAccountabilityView } from './accountability';
+import type { NoReplayView } from './no-replay';
 
 export interface MatchRow {
   id: string;
@@ -47,6 +49,10 @@ export interface MatchDetailView {
   notes: MatchNotesView;
   warnings: string[];
   unsupportedMode?: string;
+  /** Of a match with a replay. */
+  accountability?: MatchAccountabilityView;
+  /** What is known of a match without one. */
+  noReplay?: NoReplayView;
 }
 
 export interface MatchNotesView {
@@ -87,14 +93,28 @@ export function matchDetailView(
   { meta, unsupportedMode, warnings }: Pick<MatchAnalysis, 'meta' | 'unsupportedMode' | 'warnings'>,
   notes?: MatchNotes | null,
 ): MatchDetailView {
-  const { durationSeconds, id, localTime, map, overtime, playlist, replayName, score, meTeam } = meta;
+  return {
+    // Goals are not known in such a mode.
+    ...matchHead(meta, unsupportedMode === undefined),
+    notes: matchNotesView(notes),
+    warnings: [...warnings],
+    ...(unsupportedMode !== undefined && {
+      unsupportedMode: `${unsupportedMode} matches can't be analysed: this tool only covers car-soccer modes.`,
+    }),
+  };
+}
+
+export function matchHead(
+  meta: MatchMeta,
+  isScoreKnown: boolean,
+): Pick<MatchDetailView, 'id' | 'title' | 'subtitle' | 'result'> {
+  const { durationSeconds, id, localTime, map, meTeam, overtime, playlist, replayName, score } = meta;
   const result = resultLetter(meta.result);
   const word = { W: 'Win', L: 'Loss', '?': 'Match' }[result];
-  // Goals are not known in such a mode.
-  const head = unsupportedMode === undefined ? `${word} ${scoreText(score, meTeam)}` : word;
+  const head = isScoreKnown ? `${word} ${scoreText(score, meTeam)}` : word;
   const about = [
     localTime,
-    formatDuration(durationSeconds, overtime),
+    durationSeconds > 0 && formatDuration(durationSeconds, overtime),
     modeText(meta.teamSize),
     replayName && `"${replayName}"`,
   ];
@@ -103,11 +123,6 @@ export function matchDetailView(
     title: [head, playlist, mapDisplayName(map)].join(' · '),
     subtitle: about.filter(Boolean).join(' · '),
     result,
-    notes: matchNotesView(notes),
-    warnings: [...warnings],
-    ...(unsupportedMode !== undefined && {
-      unsupportedMode: `${unsupportedMode} matches can't be analysed: this tool only covers car-soccer modes.`,
-    }),
   };
 }
 

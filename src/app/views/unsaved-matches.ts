@@ -1,0 +1,56 @@
+// The note about matches whose replay the player could still save.
+import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
+import { mapDisplayName } from '../../analysis/match/maps';
+import { type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
+
+export interface UnsavedBanner {
+  title: string;
+  /** Newest first. */
+  rows: UnsavedRow[];
+  tips: readonly string[];
+  note: string;
+}
+
+export interface UnsavedRow {
+  id: string;
+  when: string;
+  map: string;
+  playlist: string;
+  result: ResultLetter;
+  score: string;
+  badge: string;
+}
+
+const MATCH_HISTORY_TIP =
+  'Save them from Match History in Rocket League (Profile → Match History keeps your last 20 matches from the past 30 days).';
+export const BACKSPACE_TIP =
+  "During a match, hold Backspace (or View/Back on a controller) to save that match's replay automatically when it ends. If you've changed your key bindings, it's the 'Auto Save Replay' control.";
+const NOTE =
+  'Their results still count in your record and win rates; the full analysis (heatmaps, why you lost, mini-replay) needs the replay.';
+
+/** Undefined when there is nothing to tell. */
+export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner | undefined {
+  if (matches.length === 0) return undefined;
+  return {
+    title: `${matches.length} recent ${matches.length === 1 ? 'match has' : 'matches have'} no saved replay`,
+    rows: matches.map(match => ({
+      id: match.guid,
+      when: match.localTime,
+      map: mapDisplayName(match.map),
+      playlist: match.playlist,
+      result: resultLetter(match.result),
+      score: unsavedScore(match),
+      badge: SOURCE_BADGES[match.dataLevel].badge,
+    })),
+    tips: [MATCH_HISTORY_TIP, BACKSPACE_TIP],
+    note: NOTE,
+  };
+}
+
+/** The player's own goals come first, where the result tells which they are. */
+export function unsavedScore({ result, score }: Pick<UnsavedMatch, 'result' | 'score'>): string {
+  if (!score) return '-';
+  const [low, high] = [...score].sort((a, b) => a - b);
+  if (result === 'unknown') return score.join(' - ');
+  return result === 'win' ? `${high} - ${low}` : `${low} - ${high}`;
+}
