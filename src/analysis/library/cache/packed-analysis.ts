@@ -18,12 +18,10 @@ const PACKINGS: { [Part in LargePart]: Packing<NonNullable<MatchAnalysis[Part]>>
   heatmaps: { pack: packHeatmaps, unpack: unpackHeatmaps },
   mechanics: {
     pack: report => packJson(encodeMechanics(report)),
-    // Earlier builds deflated them, which took the pages about mechanics too long to read.
-    unpack: bytes =>
-      decodeMechanics((isPackedJson(bytes) ? unpackJson(bytes) : inflate(bytes)) as StoredMechanics),
+    unpack: bytes => decodeMechanics(readJson(bytes) as StoredMechanics),
   },
   accountability: { pack: deflate, unpack: inflate },
-  teams: { pack: deflate, unpack: inflate },
+  teams: { pack: packJson, unpack: bytes => readJson(bytes) as MatchAnalysis['teams'] },
   gameTimeline: { pack: deflate, unpack: inflate },
   padCounts: { pack: deflate, unpack: inflate },
 };
@@ -97,6 +95,11 @@ const UNPACKING = Object.fromEntries(
     },
   ]),
 ) as Record<LargePart, PropertyDescriptor>;
+
+/** For what the pages read of every match. Earlier builds deflated that too. */
+function readJson(bytes: Uint8Array): unknown {
+  return isPackedJson(bytes) ? unpackJson(bytes) : inflate(bytes);
+}
 
 function deflate(value: unknown): Uint8Array {
   return ownBytes(deflateRawSync(JSON.stringify(value)));

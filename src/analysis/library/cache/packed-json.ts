@@ -11,10 +11,13 @@ const TRUE = 2;
 const TEXT = 3;
 const LIST = 4;
 const OBJECT = 5;
-const HUNDREDTHS = 6;
-const NEGATIVE_HUNDREDTHS = 7;
-const DOUBLE = 8;
-const WHOLE = 9;
+const DOUBLE = 6;
+/** For each of `SCALES` a kind for numbers that are whole on it, and one for the same below zero. */
+const SCALED = 7;
+const WHOLE = 11;
+
+/** Most numbers of an analysis have two decimals, its statistics four. */
+const SCALES = [100, 10_000];
 
 /** Counts carry seven bits in each byte, the lowest first; this one says that more follow. */
 const MORE = 0x80;
@@ -40,12 +43,16 @@ export function packJson(value: unknown): Uint8Array {
     writeCount(texts.get(text)!);
   };
   const writeNumber = (number: number) => {
-    const hundredths = Math.round(Math.abs(number) * 100);
+    const size = Math.abs(number);
+    const scale = SCALES.findIndex(scale => {
+      const count = Math.round(size * scale);
+      return count < MAX_COUNT && count / scale === size;
+    });
     if (Number.isInteger(number) && number >= 0 && number <= 0xff - WHOLE) {
       values.push(WHOLE + number);
-    } else if (hundredths < MAX_COUNT && hundredths / 100 === Math.abs(number)) {
-      values.push(number < 0 ? NEGATIVE_HUNDREDTHS : HUNDREDTHS);
-      writeCount(hundredths);
+    } else if (scale >= 0) {
+      values.push(SCALED + 2 * scale + (number < 0 ? 1 : 0));
+      writeCount(Math.round(size * SCALES[scale]));
     } else {
       double.setFloat64(0, number);
       values.push(DOUBLE, ...new Uint8Array(double.buffer));
@@ -99,13 +106,13 @@ export function unpackJson(bytes: Uint8Array): unknown {
   const read = (): unknown => {
     const kind = bytes[at++];
     if (kind >= WHOLE) return kind - WHOLE;
+    if (kind >= SCALED) {
+      const size = readCount() / SCALES[(kind - SCALED) >> 1];
+      return (kind - SCALED) % 2 === 0 ? size : -size;
+    }
     switch (kind) {
       case TEXT:
         return texts[readCount()];
-      case HUNDREDTHS:
-        return readCount() / 100;
-      case NEGATIVE_HUNDREDTHS:
-        return -readCount() / 100;
       case DOUBLE:
         for (let byte = 0; byte < 8; byte++) double.setUint8(byte, bytes[at++]);
         return double.getFloat64(0);
