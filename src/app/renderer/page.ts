@@ -11,6 +11,7 @@ import { initIdentityQuestion } from './shell/identity-question';
 import { initTabs } from './shell/navigation';
 import { initReturnUi } from './shell/return-ui';
 import { initShortcuts } from './shell/shortcuts';
+import { createStatsPage } from './stats/stats';
 import { createTrainPage } from './train/train';
 import { createTrendsPage } from './trends/trends';
 
@@ -24,6 +25,7 @@ function start(): void {
     mechanics: createMechanicsPage(frame),
     'player-card': createPlayerCardPage(frame),
     progress: createProgressPage(frame),
+    stats: createStatsPage(frame),
     train: createTrainPage(frame),
     trends: createTrendsPage(frame),
   }));

@@ -1,7 +1,8 @@
 // The field from above, as the player sees it: their own goal is at the bottom. From there, +x lies on the left.
 import type { SetupSketch } from '../../../analysis/coaching/setups/setup-card';
-import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../shared/field';
+import { BOOST_PADS, FIELD_HALF_X, FIELD_HALF_Y } from '../../../shared/field';
 import type { HeatmapView } from '../../views/heatmaps';
+import type { PadMapView } from '../../views/stat-maps';
 import { svg } from '../dom';
 import { roleOf, round, text, titled } from './axes';
 
@@ -72,22 +73,10 @@ export function heatmapChart({ cells, cols, diverging, label, rows, team }: Heat
   return box;
 }
 
-export interface PadMap {
-  label: string;
-  team: 0 | 1;
-  /** By the pads' numbers. */
-  counts: readonly number[];
-  /** The largest count among the maps shown together. */
-  max: number;
-}
-
-export function padMapChart(
-  pads: readonly { x: number; y: number; big: boolean }[],
-  { counts, label, max, team }: PadMap,
-): SVGSVGElement {
+export function padMapChart({ counts, label, max, team }: PadMapView): SVGSVGElement {
   const box = drawing('field', label);
   box.append(...markings());
-  for (const [index, pad] of pads.entries()) {
+  for (const [index, pad] of BOOST_PADS.entries()) {
     const count = counts[index] ?? 0;
     const [cx, cy] = fieldPoint(pad.x, pad.y).map(round);
     const colour = count > 0 ? (team === 0 ? 'f-blue' : 'f-orange') : 'pad-off';

@@ -1,23 +1,10 @@
 // Who did what when in a match: a lane for each player, with the time on the field as a bar.
+import type { GameEvent } from '../../../analysis/match/match-analysis';
+import type { TimelineView } from '../../views/match-timeline';
 import { svg } from '../dom';
 import { chart, line, round, text, titled } from './axes';
 
-export interface TimelineChart {
-  /** Played seconds. */
-  duration: number;
-  overtime: boolean;
-  lanes: readonly {
-    label: string;
-    team: 0 | 1;
-    isMe: boolean;
-    spans: readonly (readonly [from: number, to: number])[];
-    markers: readonly { t: number; kind: MarkerKind; title: string }[];
-  }[];
-}
-
-export type MarkerKind = 'goal' | 'shot' | 'save' | 'assist' | 'demo';
-
-const KINDS: readonly MarkerKind[] = ['goal', 'shot', 'save', 'assist', 'demo'];
+const KINDS: readonly GameEvent['kind'][] = ['goal', 'shot', 'save', 'assist', 'demo'];
 
 const REGULATION_SECONDS = 300;
 const LEFT = 150;
@@ -26,7 +13,7 @@ const FIRST_LANE = 42;
 const LANE = 28;
 const MAX_LABEL = 22;
 
-export function timelineChart({ duration, lanes, overtime }: TimelineChart): SVGSVGElement {
+export function timelineChart({ duration, lanes, overtime }: TimelineView): SVGSVGElement {
   const bottom = FIRST_LANE + LANE * lanes.length;
   const box = chart(1000, bottom + 44, 'Timeline');
   const end = Math.max(1, duration);
@@ -63,7 +50,7 @@ function span(team: 0 | 1, x: number, middle: number, width: number): SVGRectEle
   });
 }
 
-export function markerShape(kind: MarkerKind, x: number, y: number): SVGElement {
+export function markerShape(kind: GameEvent['kind'], x: number, y: number): SVGElement {
   const name = `e-${kind}`;
   const [cx, cy] = [round(x), round(y)];
   switch (kind) {

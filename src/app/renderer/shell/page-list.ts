@@ -1,4 +1,5 @@
 // The pages of the main window: the sidebar in its order, and where each setting lives.
+import type { StatTabId } from '../../views/stat-tab';
 
 export interface NavGroup {
   id: string;
@@ -77,14 +78,14 @@ export function tabOfSetting(id: string): string | undefined {
   return SETTING_HOME[id];
 }
 
-/** The pages under Stats. */
-export const STAT_PAGES = [
-  { id: 'overview', title: 'Overview' },
-  { id: 'core', title: 'Core' },
-  { id: 'boost', title: 'Boost' },
-  { id: 'positioning', title: 'Positioning' },
-  { id: 'movement', title: 'Movement' },
-  { id: 'ball', title: 'Ball & demos' },
-  { id: 'maps', title: 'Maps' },
-  { id: 'camera', title: 'Camera & settings' },
+/** The pages under Stats, each with the tabs of statistics that it shows. */
+export const STAT_PAGES: { id: string; title: string; tabs: readonly StatTabId[] }[] = [
+  { id: 'overview', title: 'Overview', tabs: ['overview'] },
+  { id: 'core', title: 'Core', tabs: ['core'] },
+  { id: 'boost', title: 'Boost', tabs: ['boost-players', 'boost-teams'] },
+  { id: 'positioning', title: 'Positioning', tabs: ['positioning'] },
+  { id: 'movement', title: 'Movement', tabs: ['movement-players', 'movement-teams'] },
+  { id: 'ball', title: 'Ball & demos', tabs: ['ball', 'demos'] },
+  { id: 'maps', title: 'Maps', tabs: ['heatmaps', 'boost-pickup-maps'] },
+  { id: 'camera', title: 'Camera & settings', tabs: ['camera-settings'] },
 ];

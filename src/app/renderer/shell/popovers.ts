@@ -1,5 +1,7 @@
 // Small boxes over the page, one open at a time. Closing one sends it a "pop-closed" event.
 
+import { h } from '../dom';
+
 const opened = new Set<HTMLElement>();
 let watching = false;
 
@@ -23,6 +25,27 @@ function close(pop: HTMLElement): void {
   pop.hidden = true;
   opened.delete(pop);
   pop.dispatchEvent(new Event('pop-closed'));
+}
+
+/** A button with the box that it opens. The box gives the keyboard back to the button when it closes. */
+export function popoverButton(opener: HTMLButtonElement, pop: HTMLElement, name: string): HTMLElement {
+  const anchor = h('div', 'pop-anchor');
+  anchor.append(opener, pop);
+  pop.classList.add('pop');
+  pop.hidden = true;
+  pop.role = 'dialog';
+  pop.ariaLabel = name;
+  opener.ariaHasPopup = 'dialog';
+  opener.ariaExpanded = 'false';
+  opener.addEventListener('click', () => {
+    togglePopover(pop);
+    opener.ariaExpanded = String(!pop.hidden);
+  });
+  pop.addEventListener('pop-closed', () => {
+    opener.ariaExpanded = 'false';
+    if (pop.contains(document.activeElement)) opener.focus();
+  });
+  return anchor;
 }
 
 function watchOutside(): void {

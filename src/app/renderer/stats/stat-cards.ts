@@ -1,0 +1,61 @@
+// What the statistics pages show besides tables: maps, the timeline of a match, and the check of the settings.
+import type { SettingsCheckView } from '../../views/settings-check';
+import type { StatTabView } from '../../views/stat-tab';
+import { heatmapChart, padMapChart } from '../charts/field-charts';
+import { timelineChart } from '../charts/timeline-chart';
+import { h } from '../dom';
+
+export function timelineCard(timeline: NonNullable<StatTabView['timeline']>): HTMLElement {
+  const card = h('section', 'card');
+  card.append(h('h2', undefined, 'Game timeline'), timelineChart(timeline));
+  return card;
+}
+
+export function mapsCard({ heatmaps = [], padMaps = [], tab }: StatTabView): HTMLElement {
+  const card = h('section', 'card map-card');
+  const maps = h('div', 'maps');
+  maps.append(
+    ...[...heatmaps, ...padMaps].map(map => {
+      const figure = h('figure', 'map');
+      const chart = 'cells' in map ? heatmapChart(map) : padMapChart(map);
+      figure.append(chart, h('figcaption', `edge t${map.team}`, map.label));
+      return figure;
+    }),
+  );
+  card.append(h('h2', undefined, mapsTitle(tab)), maps);
+  return card;
+}
+
+function mapsTitle(tab: StatTabView['tab']): string {
+  if (tab === 'boost-pickup-maps') return 'Boost pickup maps';
+  return tab === 'ball' ? 'Where the ball was' : 'Position heatmaps';
+}
+
+const CHECK_LABEL = { in: '✓ In range', out: '✗ Outside', unknown: 'Unknown' };
+const CHECK_TAG = { in: 'tag good', out: 'tag warn', unknown: 'tag' };
+
+export function settingsCheckCard({ basis, items, summary }: SettingsCheckView): HTMLElement {
+  const card = h('section', 'card');
+  const head = h('div', 'section flat');
+  head.append(h('h2', undefined, 'Settings check'), h('span', 'small soft', basis));
+  const table = h('table', 'tight');
+  const heads = h('tr');
+  heads.append(...['Setting', 'Yours', 'Suggested range', ''].map(title => h('th', undefined, title)));
+  table.createTHead().append(heads);
+  table.createTBody().append(
+    ...items.map(({ label, range, status, value }) => {
+      const line = h('tr');
+      const name = h('th', undefined, label);
+      name.scope = 'row';
+      const sign = h('td', 'text');
+      sign.append(h('span', CHECK_TAG[status], CHECK_LABEL[status]));
+      line.append(name, h('td', undefined, value), h('td', undefined, range), sign);
+      return line;
+    }),
+  );
+  const advice = 'Change one setting at a time and give it about 50 games.';
+  const frame = h('div', 'scroll');
+  frame.append(table);
+  card.append(head, frame, h('p', undefined, summary), h('p', 'small soft', advice));
+  return card;
+}

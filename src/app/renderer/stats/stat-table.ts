@@ -1,0 +1,132 @@
+// A table of statistics with the columns that the player has picked.
+
+import type { StatTabId } from '../../views/stat-tab';
+import type { StatCellView, StatRowView, StatTableView } from '../../views/stat-table';
+import { h, svg } from '../dom';
+import { type ArrangedColumns, arrangeColumns, type ColumnView } from './arrange-columns';
+import { tableTitle } from './column-layouts';
+import { type ColumnPicker, createColumnPicker } from './column-picker';
+
+/** What the player has picked for each table, on the Stats page and in an open match alike. */
+export const columnViews = new Map<string, ColumnView>();
+
+export interface StatTable {
+  element: HTMLElement;
+  /** `marked` is the key of a column to point out. */
+  show(view: StatTableView, marked: string | undefined): void;
+}
+
+export function createStatTable(tab: StatTabId, group: string): StatTable {
+  const id = `${tab}/${group}`;
+  const element = h('section', 'card');
+  element.dataset.table = id;
+  const head = h('div', 'row');
+  head.append(h('h2', undefined, tableTitle(tab, group)));
+  const frame = h('div', 'scroll');
+  element.append(head, frame);
+  let picker: ColumnPicker | undefined;
+  let shown: StatTableView;
+  let marked: string | undefined;
+
+  const pick = (view: ColumnView) => {
+    columnViews.set(id, view);
+    draw();
+  };
+  const draw = () => {
+    const keys = shown.columns.map(({ key }) => key);
+    const columns = arrangeColumns(tab, group, keys, columnViews.get(id));
+    if (columns.essentials > 0 && !picker) {
+      picker = createColumnPicker(shown.columns, columns, pick);
+      head.append(...picker.tools);
+      head.after(picker.chips);
+    }
+    picker?.mark(columns);
+    frame.replaceChildren(columns.order.length > 0 ? grid(shown, columns, marked) : noColumns());
+  };
+  return {
+    element,
+    show(view, key) {
+      shown = view;
+      marked = key;
+      draw();
+    },
+  };
+}
+
+function noColumns(): HTMLElement {
+  return h('p', 'soft', 'No columns picked. Tick some in "Columns", or press Reset.');
+}
+
+function grid(
+  { columns, rows }: StatTableView,
+  { bands, order }: ArrangedColumns,
+  marked: string | undefined,
+): HTMLTableElement {
+  const starts = new Set<number>();
+  for (let band = 1, place = 0; band < bands.length; band++) {
+    place += bands[band - 1].span;
+    starts.add(place);
+  }
+  const classOf = (place: number) =>
+    [starts.has(place) && 'first', columns[order[place]].key === marked && 'marked']
+      .filter(Boolean)
+      .join(' ');
+
+  const corner = h('th', 'corner', rows.some(row => !row.isTeam && !row.isReference) ? 'Player' : 'Team');
+  const heads = h('tr');
+  heads.append(
+    ...order.map((index, place) => {
+      const { help, key, label, unit } = columns[index];
+      const cell = h('th', classOf(place), label);
+      cell.title = help;
+      cell.dataset.key = key;
+      cell.append(h('small', undefined, unit || '\u00a0'));
+      return cell;
+    }),
+  );
+  const table = h('table', 'stats');
+  const top = table.createTHead();
+  if (bands.length > 0) {
+    corner.rowSpan = 2;
+    const bandRow = h('tr', 'bands');
+    bandRow.append(
+      corner,
+      ...bands.map(({ span, title }, band) => {
+        const cell = h('th', band > 0 ? 'first' : undefined, title);
+        cell.colSpan = span;
+        return cell;
+      }),
+    );
+    top.append(bandRow);
+  } else {
+    heads.prepend(corner);
+  }
+  top.append(heads);
+  table.createTBody().append(
+    ...rows.map(row => {
+      const line = h('tr', rowClass(row));
+      const name = h('th', undefined, row.label);
+      name.scope = 'row';
+      if (row.title) name.title = row.title;
+      line.append(name, ...order.map((index, place) => cellOf(row.cells[index], classOf(place))));
+      return line;
+    }),
+  );
+  return table;
+}
+
+function rowClass({ isMe, isReference, isTeam, team }: StatRowView): string {
+  if (isReference) return 'ref';
+  return [`t${team}`, isMe && 'me', isTeam && 'team'].filter(Boolean).join(' ');
+}
+
+function cellOf({ bar, note, text }: StatCellView, className: string): HTMLElement {
+  const cell = h('td', note ? `${className} faint` : className, text);
+  if (note) cell.title = note;
+  if (bar !== undefined) {
+    const length = svg('rect', { width: `${Math.round(bar * 100)}%` });
+    const track = svg('rect', { class: 'track', width: '100%' });
+    cell.append(svg('svg', { class: 'gauge', 'aria-hidden': 'true' }, track, length));
+  }
+  return cell;
+}
