@@ -5,12 +5,13 @@ import { createMatchesPage } from './matches/matches';
 import { createMechanicsPage } from './mechanics/mechanics';
 import { createPlayerCardPage } from './player-card/player-card';
 import { createProgressPage } from './progress/progress';
+import { initReviewPage } from './review/review';
+import { initFinding, openMatch } from './search/finding';
 import { initSettingsPages } from './settings-pages';
 import { initAnalysisFrame } from './shell/analysis-frame';
 import { initIdentityQuestion } from './shell/identity-question';
 import { initTabs } from './shell/navigation';
 import { initReturnUi } from './shell/return-ui';
-import { initShortcuts } from './shell/shortcuts';
 import { createStatsPage } from './stats/stats';
 import { createTrainPage } from './train/train';
 import { createTrendsPage } from './trends/trends';
@@ -19,18 +20,23 @@ function start(): void {
   const bridge = window.velbridge;
   initTabs('coaching');
   initReturnUi();
-  const frame = initAnalysisFrame(bridge, frame => ({
+  const { frame, pages } = initAnalysisFrame(bridge, frame => ({
     coaching: createCoachingPage(frame),
     matches: createMatchesPage(frame),
     mechanics: createMechanicsPage(frame),
     'player-card': createPlayerCardPage(frame),
     progress: createProgressPage(frame),
-    stats: createStatsPage(frame),
     train: createTrainPage(frame),
+    stats: createStatsPage(frame),
     trends: createTrendsPage(frame),
   }));
   initIdentityQuestion(frame);
-  initShortcuts();
+  initFinding(frame, pages);
+  initReviewPage({
+    bridge,
+    onStatus: frame.onStatus,
+    watch: (matchId, _moment, anchor, control) => openMatch(pages.matches, matchId, anchor, control),
+  });
   initSettingsPages(frame);
 }
 

@@ -1,6 +1,5 @@
 // Reads the files of the review folder with suspicion: sets come from outside the app.
 import { type BigIntStats, closeSync, fstatSync, lstatSync, openSync, readSync } from 'node:fs';
-import { isText } from '../../shared/checks';
 import { isObject, parseJson } from '../../shared/json';
 
 /** Why a file or an answer was refused, in a few words for the player. */
@@ -60,14 +59,6 @@ export function parseFile(text: string): unknown {
   const content = parseJson(text);
   check(content !== undefined, "it isn't valid JSON");
   return content;
-}
-
-/** Control characters, line separators, half characters and what turns the direction of writing. */
-const UNSAFE_TEXT = /[\p{Cc}\p{Zl}\p{Zp}\p{Cs}\p{Bidi_Control}]/u;
-
-/** A text that shows as what it is, not empty unless `minLength` says so. */
-export function isSafeText(value: unknown, maxLength: number, minLength = 1): value is string {
-  return isText(value, maxLength) && value.length >= minLength && !UNSAFE_TEXT.test(value);
 }
 
 /** Makes sure that an object has all of these fields and no others but the optional ones. */

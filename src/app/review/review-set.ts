@@ -1,6 +1,7 @@
 // The format of a review set: moments of the player's replays, each with a claim for the player to judge.
 import { isText, isWithin } from '../../shared/checks';
-import { check, checkFields, isSafeText, parseFile } from './review-file';
+import { check, checkFields, parseFile } from './review-file';
+import { isSafeText } from './safe-text';
 
 export const VERDICT_LABELS = {
   fake: 'Fake',

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { writeFileAtomic } from '../../shared/atomic-write';
 import { isText } from '../../shared/checks';
 import { isObject } from '../../shared/json';
-import { check, isSafeText, parseFile, ReviewFileError, withPlainFile } from './review-file';
+import { check, parseFile, ReviewFileError, withPlainFile } from './review-file';
 import {
   isMomentId,
   isReplayTime,
@@ -15,6 +15,7 @@ import {
   VERDICTS_ID,
   type Verdict,
 } from './review-set';
+import { isSafeText, MAX_NOTE } from './safe-text';
 
 export interface VerdictRecord {
   verdict: Verdict;
@@ -130,7 +131,7 @@ function parseVerdict(saved: unknown): VerdictRecord {
 
 /** A note may be empty. */
 export function isNote(value: unknown): value is string {
-  return isSafeText(value, 280, 0);
+  return isSafeText(value, MAX_NOTE, 0);
 }
 
 function hasFields(

@@ -49,10 +49,10 @@ const SCAN_REFRESH_MS = 4000;
 /** A quicker answer needs no loading state. */
 const LOADING_AFTER_MS = 200;
 
-export function initAnalysisFrame(
+export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
   bridge: PageBridge,
-  createPages: (frame: AnalysisFrame) => Record<string, AnalysisPage>,
-): AnalysisFrame {
+  createPages: (frame: AnalysisFrame) => Pages,
+): { frame: AnalysisFrame; pages: Pages } {
   let refreshing = false;
   let queued: 'quiet' | 'loud' | undefined;
   let lastRefresh = 0;
@@ -74,7 +74,7 @@ export function initAnalysisFrame(
   });
 
   function refresh(quiet = false): void {
-    const page = pages[currentTab()];
+    const page: AnalysisPage | undefined = pages[currentTab()];
     if (!page) return;
     if (refreshing) {
       queued = quiet && queued !== 'loud' ? 'quiet' : 'loud';
@@ -188,5 +188,5 @@ export function initAnalysisFrame(
   bridge.onAnalysisStatus(takeStatus);
   void bridge.analysisStatus().then(takeStatus);
   refresh();
-  return frame;
+  return { frame, pages };
 }

@@ -100,6 +100,11 @@ export function revealAnchor(page: string, id: string): void {
   if (!element) return;
   if (element instanceof HTMLDetailsElement) element.open = true;
   element.scrollIntoView({ block: 'start' });
+  highlight(element);
+}
+
+/** Marks an element for a moment. */
+export function highlight(element: HTMLElement): void {
   element.classList.add('revealed');
   setTimeout(() => element.classList.remove('revealed'), HIGHLIGHT_MS);
 }

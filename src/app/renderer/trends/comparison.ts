@@ -44,7 +44,13 @@ export function groupComparison(rows: readonly ComparisonRow[], search: string):
   return [...groups.values()].filter(group => group.rows.length > 0);
 }
 
-export function createComparison(): (comparison: Comparison) => void {
+export interface ComparisonCard {
+  draw(comparison: Comparison): void;
+  /** Shows only what has these words in its name. */
+  find(words: string): void;
+}
+
+export function createComparison(): ComparisonCard {
   const search = byId<HTMLInputElement>('compare-filter');
   const expand = byId('compare-expand');
   const body = byId('compare-body');
@@ -82,11 +88,17 @@ export function createComparison(): (comparison: Comparison) => void {
     if (!all) for (const { group } of shown.rows) opened.set(group, false);
     draw();
   });
-  return comparison => {
-    // A redraw would take the focus from an open table.
-    if (JSON.stringify(comparison) === JSON.stringify(shown)) return;
-    shown = comparison;
-    draw();
+  return {
+    draw(comparison) {
+      // A redraw would take the focus from an open table.
+      if (JSON.stringify(comparison) === JSON.stringify(shown)) return;
+      shown = comparison;
+      draw();
+    },
+    find(words) {
+      search.value = words;
+      draw();
+    },
   };
 }
 

@@ -7,11 +7,19 @@ import { winLossChart } from '../charts/win-loss-chart';
 import { byId, h } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote } from '../shell/date-range';
+import { currentTab, showTab } from '../shell/navigation';
 import { drawRangeNote } from '../shell/range-note';
 import { createComparison } from './comparison';
 
-export function createTrendsPage(frame: AnalysisFrame): AnalysisPage {
-  const drawComparison = createComparison();
+export interface TrendsPage extends AnalysisPage {
+  /** Shows how one statistic compares with those of the others. */
+  compare(label: string): void;
+}
+
+export function createTrendsPage(frame: AnalysisFrame): TrendsPage {
+  const comparison = createComparison();
+  let isComparing = false;
+  const showComparison = () => byId('trends-compare').scrollIntoView({ block: 'start' });
   return {
     async refresh(filter) {
       const view = await frame.bridge.trends(filter);
@@ -31,9 +39,17 @@ export function createTrendsPage(frame: AnalysisFrame): AnalysisPage {
       drawWhere(view.whereYouPlay);
       byId('trend-charts').replaceChildren(...view.series.map(seriesCard));
       const { comparison: rows, rankColumns, rankColumnsNote } = view;
-      drawComparison({ rows, rankColumns, rankColumnsNote });
+      comparison.draw({ rows, rankColumns, rankColumnsNote });
       byId('compare-rank-note').textContent = view.rankNote ?? '';
       byId('compare-rank-note').hidden = !view.rankNote;
+      if (isComparing) showComparison();
+      isComparing = false;
+    },
+    compare(label) {
+      comparison.find(label);
+      isComparing = currentTab() !== 'trends';
+      if (isComparing) showTab('trends');
+      else showComparison();
     },
   };
 }

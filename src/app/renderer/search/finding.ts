@@ -1,0 +1,86 @@
+// Finding things from anywhere: where the results of the search lead, and the keys that work on every page.
+import type { StatTabView } from '../../views/stat-tab';
+import { byId } from '../dom';
+import type { MatchesPage } from '../matches/matches';
+import type { AnalysisFrame } from '../shell/analysis-frame';
+import { currentTab, focusPlace, revealAnchor, showStatPage, showTab } from '../shell/navigation';
+import { STAT_PAGES } from '../shell/page-list';
+import { returnNav } from '../shell/return-ui';
+import { initShortcuts } from '../shell/shortcuts';
+import type { StatsPage } from '../stats/stats';
+import type { TrendsPage } from '../trends/trends';
+import { initSearch } from './search';
+import { gameItems, type SearchTarget } from './search-items';
+
+/** Columns are found whatever the filter lets through. */
+const ALL_GAMES = { teamSize: 0, playlist: '', range: 'all', allModes: false, rank: '' } as const;
+
+export interface FindablePages {
+  matches: MatchesPage;
+  stats: StatsPage;
+  trends: TrendsPage;
+}
+
+export function initFinding(frame: AnalysisFrame, pages: FindablePages): void {
+  const { bridge } = frame;
+  const filter = () => ({ ...frame.filter(), rank: '' as const });
+  let columns: Promise<StatTabView[]> | undefined;
+
+  /** The tables' columns stay the same while the app runs. */
+  function statViews(): Promise<StatTabView[]> {
+    const tabs = STAT_PAGES.filter(({ id }) => id !== 'maps').flatMap(page => page.tabs);
+    columns ??= Promise.all(tabs.map(tab => bridge.statTab(tab, { filter: ALL_GAMES })));
+    columns.catch(() => {
+      columns = undefined;
+    });
+    return columns;
+  }
+
+  initSearch({
+    filterKey: () => JSON.stringify(filter()),
+    load: async () => {
+      const [views, { comparison }, { rows }] = await Promise.all([
+        statViews(),
+        bridge.trends(filter()),
+        bridge.matches(filter()),
+      ]);
+      return gameItems(views, comparison, rows, new Date());
+    },
+    goTo: target => {
+      goTo(target, pages);
+      focusPlace(byId(target.kind === 'match' ? 'match-detail' : 'content'));
+    },
+  });
+  initShortcuts({
+    search: () => byId('global-search').focus(),
+    isListShown: () => currentTab() === 'matches' && pages.matches.listShown,
+    step: direction => pages.matches.step(direction),
+  });
+}
+
+function goTo(target: SearchTarget, { matches, stats, trends }: FindablePages): void {
+  switch (target.kind) {
+    case 'page':
+      if (target.anchor) revealAnchor(target.page, target.anchor);
+      else showTab(target.page);
+      break;
+    case 'stat page':
+      showStatPage(target.page);
+      break;
+    case 'column':
+      stats.reveal(target.column);
+      break;
+    case 'comparison':
+      trends.compare(target.label);
+      break;
+    case 'match':
+      openMatch(matches, target.id);
+  }
+}
+
+/** `anchor` and `control` are what the way back leads to. */
+export function openMatch(matches: MatchesPage, id: string, anchor?: string, control?: string): void {
+  returnNav.leaveFor('match', id, anchor, control);
+  if (currentTab() !== 'matches') showTab('matches');
+  void matches.open(id);
+}
