@@ -1,0 +1,96 @@
+// What the open match comes down to: why it went its way, who had which part in it, and what stood out.
+import type { Answer } from '../../ipc/channels';
+import type { PageBridge } from '../../ipc/page-bridge';
+import type { MatchAccountabilityView } from '../../views/accountability';
+import type { MatchDetailView, MatchNotesView } from '../../views/match-list';
+import { byId, h } from '../dom';
+import { type Busy, latest } from '../latest';
+import { accountabilityParts } from './player-accountability';
+import { synopsisParts } from './synopsis-card';
+
+/** With fewer earlier games nothing can be told apart from the usual. */
+const MIN_BASELINE_GAMES = 10;
+
+type Synopsis = Exclude<Answer<'analysis:match-synopsis'>, Busy>;
+
+export class MatchSummary {
+  private readonly synopsis = latest<Synopsis>(answer => this.take(answer));
+
+  constructor(private readonly bridge: PageBridge) {}
+
+  show({ accountability, id, notes, warnings }: MatchDetailView): void {
+    drawAccountability(accountability);
+    drawNotes(notes);
+    byId('match-warnings').textContent = warnings.length > 0 ? `Notes: ${warnings.join('; ')}` : '';
+    void this.read(id);
+  }
+
+  /** For a match that can't be read. */
+  clear(): void {
+    this.synopsis.drop();
+    byId('match-synopsis').replaceChildren();
+  }
+
+  private async read(matchId: string): Promise<void> {
+    this.say('Reading the replay...');
+    // Keeps its line, so that nothing moves when it arrives.
+    const headline = byId('match-headline');
+    headline.textContent = '\u00a0';
+    headline.hidden = false;
+    try {
+      await this.synopsis.ask(() => this.bridge.matchSynopsis(matchId));
+    } catch {
+      this.take({ unavailable: "Couldn't read this replay." });
+    }
+  }
+
+  private take(answer: Synopsis): void {
+    if ('unavailable' in answer) {
+      byId('match-headline').hidden = true;
+      this.say(answer.unavailable);
+      return;
+    }
+    const { synopsis } = answer;
+    const card = byId('match-synopsis');
+    card.ariaLabel = synopsis.title;
+    card.classList.remove('unread');
+    card.replaceChildren(...synopsisParts(synopsis));
+    byId('match-headline').textContent = synopsis.headline;
+  }
+
+  private say(text: string): void {
+    const card = byId('match-synopsis');
+    card.ariaLabel = null;
+    card.classList.add('unread');
+    card.replaceChildren(h('p', 'soft', text));
+  }
+}
+
+function drawAccountability(view: MatchAccountabilityView | undefined): void {
+  byId('fold-accountability').hidden = !view;
+  if (!view) return;
+  const players = view.scored ? view.teams.flatMap(team => team.players) : [];
+  const me = players.find(({ who }) => who === 'You');
+  byId('fold-accountability-count').textContent = view.scored ? `${players.length} players` : 'not scored';
+  byId('fold-accountability-sub').textContent = me
+    ? `your rating ${me.rating}, blame ${me.blame}, credit ${me.credit}`
+    : '';
+  byId('match-accountability').replaceChildren(...accountabilityParts(view));
+}
+
+function drawNotes({ baselineGames, items }: MatchNotesView): void {
+  const good = items.filter(note => note.good === true).length;
+  const bad = items.filter(note => note.good === false).length;
+  byId('match-notes-count').textContent = String(items.length);
+  byId('match-notes-sub').textContent = [good > 0 && `${good} good`, bad > 0 && `${bad} to watch`]
+    .filter(Boolean)
+    .join(', ');
+  byId('match-notes-list').replaceChildren(
+    ...items.map(note => h('li', note.good === null ? 'plain' : note.good ? 'plus' : 'minus', note.text)),
+  );
+  const stoodOut = items.length > 0 ? 'Compared' : 'Nothing stood out compared';
+  byId('match-notes-basis').textContent =
+    baselineGames >= MIN_BASELINE_GAMES
+      ? `${stoodOut} with your ${baselineGames} previous games of this mode.`
+      : 'Needs at least 10 earlier games of this mode to compare against.';
+}
