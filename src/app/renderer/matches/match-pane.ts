@@ -4,6 +4,7 @@ import type { MatchDetailView, MatchNotesView, MatchRow } from '../../views/matc
 import { byId, h } from '../dom';
 import { latest } from '../latest';
 import { currentTab, onTabChange } from '../shell/navigation';
+import { type ColumnTarget, createStatPages, type StatPages } from '../stats/stat-pages';
 import { dayKey, dayLabel, timeOfDay } from './match-days';
 import { isOvertime } from './match-query';
 import { MatchReplay } from './match-replay';
@@ -17,7 +18,11 @@ export class MatchPane {
   openId: string | undefined;
   private hasReplay = false;
   private readonly replay: MatchReplay;
-  private readonly tabs = new MatchTabs(() => this.showReplay());
+  private readonly stats: StatPages;
+  private readonly tabs = new MatchTabs(tab => {
+    this.showReplay();
+    if (tab === 'stats') void this.stats.refresh();
+  });
   private isAsked = false;
   private readonly detail = latest<{ view: MatchDetailView | undefined }>(({ view }) => this.take(view));
 
@@ -27,6 +32,10 @@ export class MatchPane {
     private readonly onOpened: (id: string) => void,
   ) {
     this.replay = new MatchReplay(bridge);
+    this.stats = createStatPages(byId('match-stat-tabs'), bridge, {
+      scope: () => (this.openId !== undefined && this.hasReplay ? { matchId: this.openId } : undefined),
+      open3d: () => this.tabs.choose('replay'),
+    });
     byId('match-watch').addEventListener('click', () => this.tabs.choose('replay'));
     onTabChange(() => this.showReplay());
   }
@@ -39,6 +48,14 @@ export class MatchPane {
   async open(id: string): Promise<void> {
     this.isAsked = true;
     await this.detail.ask(async () => ({ view: await this.bridge.matchDetail(id) }));
+  }
+
+  /** Shows a column of the open match's tables. False when there is no such match. */
+  reveal(target: ColumnTarget): boolean {
+    if (!this.hasReplay) return false;
+    this.tabs.choose('stats');
+    void this.stats.reveal(target);
+    return true;
   }
 
   /** The 3D viewer exists only while it can be seen. */

@@ -1,6 +1,7 @@
 // The Matches page: the list of all matches beside the one that is open.
 import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import type { ColumnTarget } from '../stats/stat-pages';
 import { MatchList } from './match-list';
 import { MatchPane } from './match-pane';
 
@@ -9,6 +10,8 @@ export interface MatchesPage extends AnalysisPage {
   /** Opens the match before or after the open one. */
   step(step: 1 | -1): void;
   readonly listShown: boolean;
+  /** Shows a column of the open match's tables. False when there is no such match. */
+  reveal(target: ColumnTarget): boolean;
 }
 
 export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
@@ -32,6 +35,7 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
 
   return {
     open: id => pane.open(id),
+    reveal: target => pane.reveal(target),
     step,
     get listShown() {
       return list.isShown;

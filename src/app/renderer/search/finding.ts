@@ -68,7 +68,7 @@ function goTo(target: SearchTarget, { matches, stats, trends }: FindablePages): 
       showStatPage(target.page);
       break;
     case 'column':
-      stats.reveal(target.column);
+      if (currentTab() !== 'matches' || !matches.reveal(target.column)) stats.reveal(target.column);
       break;
     case 'comparison':
       trends.compare(target.label);

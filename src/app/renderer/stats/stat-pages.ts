@@ -3,7 +3,7 @@ import type { StatScope } from '../../ipc/analysis-requests';
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { StatTabId, StatTabView } from '../../views/stat-tab';
 import type { StatTableView } from '../../views/stat-table';
-import { button, h } from '../dom';
+import { button, h, icon } from '../dom';
 import { type Keep, keptParts, setChildren } from '../kept-parts';
 import { latest } from '../latest';
 import { modeName } from '../shell/date-range';
@@ -18,6 +18,8 @@ import { columnViews, createStatTable, type StatTable } from './stat-table';
 export interface StatPagesOptions {
   /** Nothing while there is nothing to show. */
   scope: () => StatScope | undefined;
+  /** Opens the match in the 3D viewer. */
+  open3d?: () => void;
   /** Hears which page the player has picked here. */
   onPage?: (page: string) => void;
   /** The modes of which one can be picked to compare it with ranks. */
@@ -47,7 +49,7 @@ export interface StatPages {
 export function createStatPages(
   container: HTMLElement,
   bridge: PageBridge,
-  { onPage, pickTeamSize, scope: scopeOf, teamSizes }: StatPagesOptions,
+  { onPage, open3d, pickTeamSize, scope: scopeOf, teamSizes }: StatPagesOptions,
 ): StatPages {
   const tables = new Map<string, StatTable>();
   const drawParts = keptParts();
@@ -69,8 +71,15 @@ export function createStatPages(
   const navigation = h('nav', 'chips');
   navigation.ariaLabel = 'Stat pages';
   navigation.append(...pills);
+  const viewer = button('control', '3D viewer', open3d);
+  viewer.prepend(icon('cube'));
+  viewer.dataset.tool = 'viewer';
+  viewer.disabled = !open3d;
+  if (!open3d) viewer.title = 'Open a match (Matches tab) to watch it in 3D.';
+  const tools = h('div', 'row stats-tools');
+  tools.append(csvExport(bridge, scopeOf), viewer);
   const bar = h('div', 'stats-bar');
-  bar.append(navigation, csvExport(bridge, scopeOf));
+  bar.append(navigation, tools);
   container.append(bar, panel);
   markPills();
 
