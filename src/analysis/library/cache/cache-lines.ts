@@ -1,5 +1,6 @@
 // The lines in the file of the analysis cache: where each result lies, found without parsing it.
 import type { FileHandle } from 'node:fs/promises';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isObject, parseJson } from '../../../shared/json';
 import { type Line, type ReadPart, readLines } from '../../../shared/json-lines';
 import { sha256 } from '../../../shared/sha256';
@@ -35,9 +36,10 @@ export interface Place {
 }
 
 const LEGACY_MIGRATED = 'legacy-migrated';
-const PIECE_BYTES = 256 * 1024;
-/** Parsing the results in one stretch is a turn of the event loop. */
-const STRETCH_BYTES = 256 * 1024;
+/** Some twenty analyses, read at once: parsing them is a turn of the event loop. */
+const PIECE_BYTES = 1024 * 1024;
+/** As many failures take as long as that. */
+const LINES_PER_TURN = 500;
 
 /** Results of older engines lack too much to be shown. */
 const OLDEST_DISPLAYABLE_ENGINE = 10;
@@ -74,7 +76,10 @@ export async function readContents(source: FileHandle): Promise<CacheContents> {
   const contents = noContents();
   contents.fileId = (await source.stat({ bigint: true })).ino;
   for await (const lines of readLines(source, PIECE_BYTES)) {
-    for (const line of lines) takeLine(contents, line);
+    for (const [index, line] of lines.entries()) {
+      if (index % LINES_PER_TURN === LINES_PER_TURN - 1) await nextTurn();
+      takeLine(contents, line);
+    }
   }
   return contents;
 }
@@ -143,9 +148,9 @@ export function migrationMarker(): string {
   return JSON.stringify({ marker: LEGACY_MIGRATED, at: new Date().toISOString() });
 }
 
-/** Reads lines of the file. Neighbours are mostly wanted one after the other, so it reads a stretch at once. */
+/** Reads lines of the file. Neighbours are mostly wanted one after the other, so it reads a piece at once. */
 export class ResultReader {
-  private buffer = Buffer.alloc(STRETCH_BYTES);
+  private buffer = Buffer.alloc(PIECE_BYTES);
   private start = 0;
   private end = 0;
 
