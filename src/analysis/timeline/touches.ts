@@ -33,7 +33,7 @@ const GRAVITY = 650;
 /** Seconds: the shortest step that gravity is reckoned over. */
 const MIN_STEP = 0.001;
 /** Seconds between the two touches of a 50/50. */
-const FIFTY_WINDOW = 0.3;
+export const FIFTY_WINDOW = 0.3;
 /** Seconds after the second touch until a 50/50 is decided. */
 const FIFTY_OUTCOME_DELAY = 2;
 

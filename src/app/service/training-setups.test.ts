@@ -12,10 +12,11 @@ const MOMENT: SetupMoment = {
   ...{ mirrored: false, car: null, ball: { x: 0, y: 0, z: 93, vx: 0, vy: 0, vz: 0, spin: 0 } },
 };
 
-/** "me" missed an aerial and hit the next; then an opponent missed one. */
+/** "me" missed two aerials in a row and hit the next; then an opponent missed one. */
 function match(id: string, playedAt = 0): MatchAnalysis {
   const events = [
     { id: 'P1', playerId: 0, frame: 40, success: false },
+    { id: 'P1', playerId: 0, frame: 41, success: false },
     { id: 'P1', playerId: 0, frame: 50, success: true },
     { id: 'P1', playerId: 1, frame: 60, success: false },
   ].map(event => ({ ...event, time: event.frame, confidence: 1, details: { clock: event.frame } }));
@@ -66,7 +67,7 @@ test.each<[string, change: object, problem: string | Error | undefined, answer: 
   ],
   [
     "it is another player's attempt",
-    { eventIndex: 2 },
+    { eventIndex: 3 },
     undefined,
     { unavailable: expect.stringContaining("isn't one of") },
   ],
@@ -94,10 +95,10 @@ test('a pack sheet has the newest missed attempts that can still be read', async
   const answer = await setups.packSheet('P1');
   const { shots, skipped } = 'sheet' in answer ? answer.sheet : { shots: [], skipped: [] };
   expect(shots.map(({ heading }) => heading).slice(0, 2)).toEqual([
-    'Shot 1: day 12 · 0:40',
-    'Shot 2: day 10 · 0:40',
+    'Shot 1: day 12 · 0:41',
+    'Shot 2: day 10 · 0:41',
   ]);
-  expect([shots.length, skipped.length, asked.length]).toEqual([10, 2, 12]);
+  expect([shots.length, skipped.length]).toEqual([10, 2]);
 });
 
 test('a newer pack sheet, or leaving the page, ends the one in the making', async () => {

@@ -72,11 +72,16 @@ export class TrainingSetups {
     this.batch = batch;
     const shots: PackShot[] = [];
     const skipped: SkippedShots = { gone: 0, unreadable: 0 };
+    const moments = new Set<string>();
     for (const { event, match } of this.missedAttempts(mechanic)) {
       if (shots.length === PACK_MAX) break;
       if (batch.stopped) return { stopped: true };
       try {
         const setup = await this.setupOf(match, event);
+        // One touch can lead up to several attempts.
+        const moment = `${match.meta.id} ${setup.setupFrame}`;
+        if (moments.has(moment)) continue;
+        moments.add(moment);
         shots.push({ setup, when: eventView(mechanic, summaryEvent(match.meta, event)).when });
       } catch (error) {
         if (error instanceof ParseBusyError) return { busy: true };

@@ -17,11 +17,9 @@ test.each<[string, ReturnType<typeof madeTimeline>, expected: object]>([
   [
     "a teammate's touch leads up to it",
     play([
-      ...([
-        [3, 0],
-        [5.75, 2],
-        [5.75, 0],
-      ] as [number, number][]),
+      [3, 0],
+      [5.75, 2],
+      [5.75, 0],
       [8, ME],
     ]),
     { setupFrame: 5.75 * SECOND, toucher: 'teammate', secondsBefore: 2.25, lateTouch: null },
@@ -30,9 +28,10 @@ test.each<[string, ReturnType<typeof madeTimeline>, expected: object]>([
     'the last touch leaves no time',
     play([
       [7, 0],
-      [7.75, ME],
+      [7.625, 2],
+      [7.75, 0],
     ]),
-    { setupFrame: 7 * SECOND, toucher: 'opponent', lateTouch: 0.25 },
+    { setupFrame: 7 * SECOND, toucher: 'opponent', lateTouch: 0.38 },
   ],
   ['nobody touched the ball', play([]), { setupFrame: 6.5 * SECOND, toucher: null, cutShort: false }],
   [

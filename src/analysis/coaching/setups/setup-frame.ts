@@ -5,6 +5,7 @@ import type { MechanicId } from '../../mechanics/definitions';
 import { AIR_Z } from '../../mechanics/flights';
 import { speed } from '../../timeline/body-math';
 import type { MatchTimeline } from '../../timeline/timeline';
+import { FIFTY_WINDOW } from '../../timeline/touches';
 
 export interface SetupRequest {
   /** The attempt's timeline frame. */
@@ -61,7 +62,8 @@ export function setupFrame(timeline: MatchTimeline, { flight, frame, player }: S
   const startTime = time[startFrame];
   const leadUp = touches.filter(touch => touch.frame >= playBegan && touch.frame < startFrame);
   const usable = leadUp.filter(touch => startTime - time[touch.frame] >= MIN_LEAD_IN);
-  const late = leadUp.at(-1);
+  // A nearer one is the other side of a 50/50.
+  const late = leadUp.findLast(touch => startTime - time[touch.frame] > FIFTY_WINDOW);
   const last = usable.find(touch => touch.frame === usable.at(-1)!.frame);
   const target = startTime - LEAD_IN;
   let found = last?.frame ?? startFrame;

@@ -72,7 +72,9 @@ function sheetBlock(
   heading.id = `train-pack-${mechanic}-head`;
   box.setAttribute('aria-labelledby', heading.id);
   const texts = [intro, airNote, unitsNote, directionNote, sideNote, ...skipped, empty, ...notes];
-  box.append(heading, ...texts.filter(text => text !== undefined).map(text => h('p', 'small soft', text)));
+  const about = h('div', 'small soft');
+  about.append(...texts.filter(text => text !== undefined).map(text => h('p', undefined, text)));
+  box.append(heading, about);
   if (shots.length === 0) return box;
   const list = h('ol', 'pack-shots');
   list.append(...shots.map(shot => shotItem(shot, sheet)));
