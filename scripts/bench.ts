@@ -55,7 +55,8 @@ async function main(folder: string): Promise<void> {
     const copies = path.join(home, 'copies');
     copyReplays(folder, copies);
     await compareWorkers(`scan of ${COPIES} times as many`, copies, home);
-    await startLibrary(analyses, home, j);
+    const mine = analyses.filter(({ meta }) => meta.mePlayer !== null && meta.standardArena);
+    await startLibrary(mine, home, j);
   } finally {
     rmSync(home, { recursive: true, force: true });
   }
