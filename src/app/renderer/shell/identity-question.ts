@@ -5,10 +5,9 @@ import type { AnalysisFrame } from './analysis-frame';
 export function initIdentityQuestion({ bridge, onStatus, refresh }: AnalysisFrame): void {
   const buttons = ['identity-yes', 'identity-no'].map(id => byId<HTMLButtonElement>(id));
   let account = '';
-  let asked = false;
+  let askedOf = '';
 
   const ask = async () => {
-    asked = true;
     const question = await bridge.proposeIdentity().catch(() => null);
     account = question?.key ?? '';
     byId('identity-prompt').hidden = !question;
@@ -22,12 +21,18 @@ export function initIdentityQuestion({ bridge, onStatus, refresh }: AnalysisFram
     // Now other games are the player's.
     if (isMe) refresh();
     await ask();
+    // The buttons have lost the keyboard, and may be gone.
+    if (document.activeElement === document.body) byId(account ? 'identity-yes' : 'library-refresh').focus();
   };
 
   const [yes, no] = buttons;
   yes.addEventListener('click', () => answer(true));
   no.addEventListener('click', () => answer(false));
-  onStatus(({ running }, scanEnded) => {
-    if (scanEnded || (!asked && !running)) void ask();
+  // A match that was recorded live counts too, and no scan finds those.
+  onStatus(({ analyzed, otherMatches, running }, scanEnded) => {
+    const games = `${analyzed} ${otherMatches}`;
+    if (running || (games === askedOf && !scanEnded)) return;
+    askedOf = games;
+    void ask();
   });
 }
