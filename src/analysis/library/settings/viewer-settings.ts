@@ -1,12 +1,12 @@
 // The player's choices in the 3D viewer.
 import { asObject } from '../../../shared/json';
+import { CONE_SHELLS } from '../../reach/time-shells';
 
-export const CONE_SHELLS_ALL = [0.25, 0.5, 1, 1.5] as const;
 export const PLAYBACK_CAMERAS = ['chase', 'ball', 'broadcast', 'top', 'free'] as const;
 export const CONE_PRESETS = ['tactical', 'top', 'free'] as const;
 
 /** Seconds ahead for which a car's reach is drawn. */
-export type ConeShell = (typeof CONE_SHELLS_ALL)[number];
+export type ConeShell = (typeof CONE_SHELLS)[number];
 
 export interface ViewerSettings {
   mode: 'playback' | 'effect-cone';
@@ -30,7 +30,7 @@ export function readViewerSettings(saved: unknown): ViewerSettings {
   return {
     mode: viewer.mode === 'effect-cone' ? 'effect-cone' : 'playback',
     effectConeCars: Object.fromEntries(cars.filter(isSwitch)),
-    coneShells: shells ? [...shells].filter(isConeShell) : [...CONE_SHELLS_ALL],
+    coneShells: shells ? [...shells].filter(isConeShell) : [...CONE_SHELLS],
     playbackCamera: PLAYBACK_CAMERAS.find(camera => camera === viewer.playbackCamera) ?? 'chase',
     conePreset: CONE_PRESETS.find(preset => preset === viewer.conePreset) ?? 'tactical',
     coneOrbit: isPoint(position) && isPoint(target) ? { position, target } : null,
@@ -42,7 +42,7 @@ function isSwitch(entry: [string, unknown]): entry is [string, boolean] {
 }
 
 function isConeShell(value: unknown): value is ConeShell {
-  return (CONE_SHELLS_ALL as readonly unknown[]).includes(value);
+  return (CONE_SHELLS as readonly unknown[]).includes(value);
 }
 
 function isPoint(value: unknown): value is Point {

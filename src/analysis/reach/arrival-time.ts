@@ -1,0 +1,40 @@
+// How soon a perfect player in a car could touch a ball at any point of the field.
+import { flightOf } from './aerial';
+import { BALL_CONTACT, CAR_REST_Z } from './car-physics';
+import type { CarState } from './car-state';
+import { dodgeOf } from './dodging';
+import { driveTime, floorReach } from './driving';
+import { jumpTime } from './jumping';
+import { canDodge, landingOf } from './landing';
+import { climbTime } from './wall-climb';
+
+/** uu: a car on the floor needn't fly to what is lower. */
+const MIN_FLIGHT_Z = 300;
+/** How near a jumping car gets to the ball, as seen from above and as seen from the side. */
+const JUMP_CONTACT = 0.7 * BALL_CONTACT;
+
+/** Seconds until the car touches a ball there; `Infinity` when it can't. */
+export type ArrivalTime = (x: number, y: number, z: number) => number;
+
+/** Works out once what doesn't depend on the point. */
+export function arrivalTimeOf(car: CarState): ArrivalTime {
+  const [carX, carY, carZ] = car.position;
+  const landing = landingOf(car);
+  const fly = car.boost > 0 ? flightOf(car) : undefined;
+  const dodge = canDodge(car) ? dodgeOf(car) : undefined;
+  const minFlightZ = car.surface === 'ground' ? MIN_FLIGHT_Z : Number.NEGATIVE_INFINITY;
+
+  return (x, y, z) => {
+    if ((x - carX) ** 2 + (y - carY) ** 2 + (z - carZ) ** 2 <= BALL_CONTACT ** 2) return 0;
+    let best = Number.POSITIVE_INFINITY;
+    const reach = floorReach(z);
+    if (!Number.isNaN(reach)) best = landing.t + driveTime(landing, x, y, reach);
+    const jumping = jumpTime(z - CAR_REST_Z - JUMP_CONTACT);
+    if (jumping > 0 && jumping < best - landing.t) {
+      best = Math.min(best, landing.t + Math.max(jumping, driveTime(landing, x, y, JUMP_CONTACT)));
+    }
+    if (fly && z > minFlightZ) best = Math.min(best, fly(x, y, z, best));
+    if (dodge) best = Math.min(best, dodge(x, y, z));
+    return Math.min(best, climbTime(landing, x, y, z));
+  };
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { FAR, fillLayer, GRID_HEIGHTS, LAYER_SIZE } from './arrival-grid';
+import { timeShells } from './time-shells';
+
+function gridOf(timeTo: (x: number, y: number, z: number) => number): Float32Array {
+  const grid = new Float32Array(LAYER_SIZE * GRID_HEIGHTS.length);
+  for (const layer of GRID_HEIGHTS.keys()) fillLayer(grid, layer, timeTo);
+  return grid;
+}
+
+/** How often each edge of the triangles occurs, whichever way round. */
+function edgeCounts(positions: Float32Array): Map<string, number> {
+  const corners = Array.from({ length: positions.length / 3 }, (_, corner) =>
+    positions.subarray(3 * corner, 3 * corner + 3).join(' '),
+  );
+  const counts = new Map<string, number>();
+  for (const [index, corner] of corners.entries()) {
+    const next = corners[index % 3 === 2 ? index - 2 : index + 1];
+    // A triangle that has shrunk to a line closes nothing.
+    const edge = [corner, next].sort().join(' to ');
+    if (corner !== next) counts.set(edge, (counts.get(edge) ?? 0) + 1);
+  }
+  return counts;
+}
+
+test('a shell has no hole but on the floor', () => {
+  const grid = gridOf((x, y, z) => Math.hypot(x - 3500, y - 4000, z) / 1300);
+  for (const { positions } of timeShells(grid)) {
+    expect(positions.length).toBeGreaterThan(0);
+    const open = [...edgeCounts(positions)].filter(([, count]) => count % 2 === 1);
+    expect(open.length).toBeGreaterThan(0);
+    for (const [edge] of open) expect(edge).toMatch(/ 0 to .* 0$/);
+  }
+});
+
+test('a shell lies where the car is after its time', () => {
+  const shells = timeShells(gridOf((x, y, z) => Math.hypot(x, y, z) / 1000));
+  const { positions } = shells[2];
+  for (let corner = 0; corner < positions.length; corner += 3) {
+    const [x, y, z] = positions.subarray(corner);
+    // The floor is as far away as the lowest layer.
+    const radius = Math.hypot(x, y, Math.max(z, GRID_HEIGHTS[0]));
+    expect(Math.abs(radius - 1000)).toBeLessThan(30);
+  }
+});
+
+test('a car that reaches nothing has no shells, and nothing is reached beyond the corners', () => {
+  for (const { positions } of timeShells(gridOf(() => Number.POSITIVE_INFINITY))) {
+    expect(positions).toHaveLength(0);
+  }
+  const grid = gridOf(() => 0.1);
+  expect([...grid.subarray(0, 6)].map(time => time === FAR)).toEqual([true, true, true, true, true, false]);
+  expect(grid.filter(time => time === FAR)).toHaveLength(60 * GRID_HEIGHTS.length);
+});

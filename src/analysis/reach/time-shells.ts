@@ -1,0 +1,126 @@
+// The surfaces up to which a car gets within some times, cut out of its grid of arrival times.
+import { FIELD_HALF_X, FIELD_HALF_Y } from '../../shared/field';
+import { FAR, GRID_COLUMNS, GRID_HEIGHTS, GRID_ROWS, GRID_SPACING, LAYER_SIZE } from './arrival-grid';
+
+/** Seconds */
+export const CONE_SHELLS = [0.25, 0.5, 1, 1.5] as const;
+
+/** Triangles in replay space, each three corners of three numbers. */
+export interface TimeShell {
+  positions: Float32Array;
+  /** Where each triangle faces, the same at its three corners. */
+  normals: Float32Array;
+}
+
+// A border that is out of reach goes around the grid, so that a shell is closed. Only on the floor it is open.
+const COLUMNS = GRID_COLUMNS + 2;
+const ROWS = GRID_ROWS + 2;
+const LEVEL_SIZE = COLUMNS * ROWS;
+const LEVELS = [0, ...GRID_HEIGHTS, GRID_HEIGHTS[GRID_HEIGHTS.length - 1] + 300];
+
+/** The steps from one point to the next along each axis. */
+const [X, Y, Z] = [1, COLUMNS, LEVEL_SIZE];
+/** The box that begins at a point, cut into six pieces of four corners. */
+const PIECES = [
+  [0, X + Z, X, X + Y + Z],
+  [0, X, X + Y, X + Y + Z],
+  [0, X + Y, Y, X + Y + Z],
+  [0, Y, Y + Z, X + Y + Z],
+  [0, Y + Z, Z, X + Y + Z],
+  [0, Z, X + Z, X + Y + Z],
+].map(piece => Int32Array.from(piece));
+
+/** One shell for each time, in their order. */
+export function timeShells(grid: Float32Array): TimeShell[] {
+  const volume = new Float32Array(LEVEL_SIZE * LEVELS.length).fill(FAR);
+  for (let level = 0; level < LEVELS.length - 1; level++) {
+    // The floor is like the lowest layer.
+    const layer = Math.max(0, level - 1) * LAYER_SIZE;
+    for (let row = 0; row < GRID_ROWS; row++) {
+      const from = layer + row * GRID_COLUMNS;
+      volume.set(grid.subarray(from, from + GRID_COLUMNS), level * Z + (row + 1) * Y + X);
+    }
+  }
+  return CONE_SHELLS.map(time => {
+    const positions = new Float32Array(shellCorners(volume, time));
+    return { positions, normals: faceNormals(positions) };
+  });
+}
+
+function shellCorners(volume: Float32Array, time: number): number[] {
+  const corners: number[] = [];
+  /** A piece's corners, those within the time first. */
+  const sorted = new Int32Array(4);
+  // Boxes that would begin at the far border lie in the border altogether, and hold nothing.
+  for (let point = 0; point < volume.length - (X + Y + Z); point++) {
+    for (const piece of PIECES) {
+      let within = 0;
+      let beyond = 4;
+      for (const step of piece) {
+        if (volume[point + step] <= time) sorted[within++] = point + step;
+        else sorted[--beyond] = point + step;
+      }
+      const [a, b, c, d] = sorted;
+      if (within === 1) cut(a, b, a, c, a, d);
+      else if (within === 3) cut(d, a, d, b, d, c);
+      else if (within === 2) {
+        cut(a, c, a, d, b, d);
+        cut(a, c, b, d, b, c);
+      }
+    }
+  }
+  return corners;
+
+  /** Adds a triangle whose corners lie on three edges. */
+  function cut(a1: number, a2: number, b1: number, b2: number, c1: number, c2: number): void {
+    cross(a1, a2);
+    cross(b1, b2);
+    cross(c1, c2);
+  }
+
+  function cross(one: number, other: number): void {
+    // Always from the same end, so that neighbouring triangles meet exactly.
+    const from = Math.min(one, other);
+    const to = Math.max(one, other);
+    const part = (time - volume[from]) / (volume[to] - volume[from]);
+    corners.push(
+      xAt(from) + (xAt(to) - xAt(from)) * part,
+      yAt(from) + (yAt(to) - yAt(from)) * part,
+      zAt(from) + (zAt(to) - zAt(from)) * part,
+    );
+  }
+}
+
+function xAt(point: number): number {
+  return ((point % COLUMNS) - 1) * GRID_SPACING - FIELD_HALF_X;
+}
+
+function yAt(point: number): number {
+  return ((Math.floor(point / COLUMNS) % ROWS) - 1) * GRID_SPACING - FIELD_HALF_Y;
+}
+
+function zAt(point: number): number {
+  return LEVELS[Math.floor(point / LEVEL_SIZE)];
+}
+
+function faceNormals(positions: Float32Array): Float32Array {
+  const normals = new Float32Array(positions.length);
+  for (let at = 0; at < positions.length; at += 9) {
+    const ax = positions[at + 3] - positions[at];
+    const ay = positions[at + 4] - positions[at + 1];
+    const az = positions[at + 5] - positions[at + 2];
+    const bx = positions[at + 6] - positions[at];
+    const by = positions[at + 7] - positions[at + 1];
+    const bz = positions[at + 8] - positions[at + 2];
+    const x = ay * bz - az * by;
+    const y = az * bx - ax * bz;
+    const z = ax * by - ay * bx;
+    const length = Math.sqrt(x * x + y * y + z * z) || 1;
+    for (let corner = at; corner < at + 9; corner += 3) {
+      normals[corner] = x / length;
+      normals[corner + 1] = y / length;
+      normals[corner + 2] = z / length;
+    }
+  }
+  return normals;
+}
