@@ -13,7 +13,7 @@ import {
   rangeCounts,
   trendsScreen,
 } from '../service/game-screens';
-import { clipOfMatch, matchPlayback, matchStory } from '../service/replay-answers';
+import { clipOfMatch, matchCarStates, matchPlayback, matchStory } from '../service/replay-answers';
 import { rankSettings, setLossSpecificTips, setMyRank } from '../service/settings-answers';
 import type { Training } from '../service/training';
 import { statPickOf } from '../views/progress/stat-chart';
@@ -56,7 +56,7 @@ type Answered = Pick<
   | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
   | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
   | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
-  | ('analysis:match-synopsis' | 'analysis:moment-clip' | 'analysis:playback')
+  | ('analysis:match-synopsis' | 'analysis:moment-clip' | 'analysis:playback' | 'analysis:cone-states')
   | ('analysis:set-matches-with-replay-only' | 'analysis:viewer-settings' | 'analysis:set-viewer-settings')
 >;
 
@@ -125,6 +125,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:match-synopsis': payload => matchStory(analysis, parseMatchId(payload)),
     'analysis:moment-clip': payload => clipOfMatch(analysis, parseClipRequest(payload)),
     'analysis:playback': payload => matchPlayback(analysis, parsePlaybackRequest(payload)),
+    'analysis:cone-states': payload => matchCarStates(analysis, parsePlaybackRequest(payload)),
     'analysis:viewer-settings': () => settings().getViewerSettings(),
     'analysis:set-viewer-settings': payload => settings().setViewerSettings(parseViewerSettings(payload)),
   };

@@ -17,7 +17,7 @@ import type {
   TrendsView,
 } from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
-import type { ClipAnswer, PlaybackAnswer, SynopsisAnswer } from '../service/replay-answers';
+import type { ClipAnswer, ConeStatesAnswer, PlaybackAnswer, SynopsisAnswer } from '../service/replay-answers';
 import type { RankSetting } from '../service/settings-answers';
 import type { PlanStart, TrainWeaknessesScreen } from '../service/training';
 import type { PackSheetAnswer, SetupCardAnswer } from '../service/training-setups';
@@ -98,7 +98,7 @@ export interface AnalysisRequests {
   'analysis:match-synopsis': (matchId: string) => SynopsisAnswer;
   'analysis:moment-clip': (request: PlaybackRequest) => ClipAnswer;
   'analysis:playback': (request: PlaybackRequest) => PlaybackAnswer;
-  'analysis:cone-states': (request: PlaybackRequest) => unknown;
+  'analysis:cone-states': (request: PlaybackRequest) => ConeStatesAnswer;
   'analysis:viewer-settings': () => ViewerSettings;
   'analysis:set-viewer-settings': (settings: ViewerSettings) => void;
   'analysis:test-hooks': () => boolean;

@@ -1,6 +1,7 @@
 // What only a match's replay can tell. It is read again for that, and that can fail or have to wait.
 import { ParseBusyError } from '../../analysis/library/frames/parse-line';
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';
+import { type CarStates, sliceCarStates } from '../../analysis/reach/car-states';
 import { type PlaybackChunk, playbackSummary, slicePlayback } from '../../analysis/reach/playback';
 import { matchSynopsis } from '../../analysis/reports/story/match-synopsis';
 import type { PlaybackRequest } from '../ipc/analysis-requests';
@@ -22,6 +23,8 @@ export interface Unavailable {
 export type SynopsisAnswer = { synopsis: SynopsisView } | Busy | Unavailable;
 export type ClipAnswer = { clip: Clip } | Busy | Unavailable;
 export type PlaybackAnswer = { playback: PlaybackChunk } | Busy | Unavailable;
+/** Per player. */
+export type ConeStatesAnswer = { cone: CarStates[] } | Busy | Unavailable;
 
 const MATCH_GONE = 'This match is no longer in your replay folder.';
 
@@ -60,6 +63,18 @@ export function matchPlayback(
     const players = whole.players.map((player, index) => ({ ...player, isMe: index === mePlayer }));
     const part = slicePlayback(whole, startT, endT);
     return { playback: { ...part, matchId: id, players, match: playbackSummary(whole) } };
+  });
+}
+
+/** From which the viewer's effect cone reckons where each car could be next. */
+export function matchCarStates(
+  service: AnalysisService,
+  { endT, matchId, startT }: PlaybackRequest,
+): Promise<ConeStatesAnswer> {
+  const gone = 'The effect cone needs the replay, and this match is no longer in your replay folder.';
+  return answerFromReplay(service, matchId, gone, async match => {
+    const whole = await service.library.frames.get('carStates', match, undefined, 'cone');
+    return { cone: sliceCarStates(whole, startT, endT) };
   });
 }
 

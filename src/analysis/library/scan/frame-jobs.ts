@@ -3,6 +3,7 @@ import { type SetupRequest, setupFrame } from '../../coaching/setups/setup-frame
 import { buildMatchTrack } from '../../match/match-track';
 import { parseReplayBytes } from '../../parser/parser';
 import { buildPlayback } from '../../reach/build-playback';
+import { carStates } from '../../reach/car-states';
 import { buildTimeline } from '../../timeline/build-timeline';
 
 interface FrameJob {
@@ -17,6 +18,7 @@ interface FrameJob {
 export const FRAME_JOBS = {
   track: { make: (replay: Uint8Array) => buildMatchTrack(timelineOf(replay)), kept: 5 },
   playback: { make: (replay: Uint8Array) => buildPlayback(timelineOf(replay, true)), kept: 2 },
+  carStates: { make: (replay: Uint8Array) => carStates(timelineOf(replay)), kept: 2 },
   setup: { make: makeSetup, kept: 32, needsReplay: true },
 } satisfies Record<string, FrameJob>;
 
