@@ -28,8 +28,8 @@ const mistake = (type: 'demoed' | 'lost-fifty', goalT?: number) => ({
   ...(goalT !== undefined && { goalT }),
 });
 
-it('sums up the player, leaving duels out of the shares', () => {
-  const summary = accountabilitySummary(
+it('sums up the player, leaving duels out of the shares', async () => {
+  const summary = await accountabilitySummary(
     [
       game({ blame: 0.6, rating: 40, mistakes: [mistake('demoed', 9)] }, {}, { result: 'loss' }),
       game({ blame: null, rating: 20 }, {}, { result: 'loss' }),
@@ -48,13 +48,14 @@ it('sums up the player, leaving duels out of the shares', () => {
   expect(summary.mistakes.at(-1)).toEqual({ type: 'demoed', perGame: 0.5, ledToGoalPerGame: 0.25 });
 });
 
-it('compares the player with those who are often on the team, by their latest name', () => {
+it('compares the player with those who are often on the team, by their latest name', async () => {
   const played = (key: string, times: number) =>
     Array.from({ length: times }, (_, playedAt) =>
       game({ credit: 0.4 }, { credit: 0.6, rating: 70 }, { replayName: key, playedAt }),
     );
   const games = [...played('rare', 2), ...played('friend', 3), ...played('my second account', 3)];
-  expect(accountabilitySummary(games, new Set(['mine', 'my second account'])).teammates).toEqual([
+  const { teammates } = await accountabilitySummary(games, new Set(['mine', 'my second account']));
+  expect(teammates).toEqual([
     {
       ...{ name: 'friend in 2', games: 3, wins: 3, losses: 0 },
       them: { rating: 70, blameInLosses: null, creditInWins: expect.closeTo(0.6) },

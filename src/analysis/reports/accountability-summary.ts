@@ -2,6 +2,7 @@
 import { MISTAKE_TYPES, type MistakeType, type PlayerAccountability } from '../match/accountability-report';
 import type { MatchAnalysis } from '../match/match-analysis';
 import { meanOf } from './column-means';
+import { inTurns } from './in-turns';
 
 export interface AccountabilitySummary extends EvenShares {
   scoredGames: number;
@@ -54,6 +55,8 @@ export const MIN_TEAMMATE_GAMES = 3;
 
 interface ScoredGame {
   match: MatchAnalysis;
+  /** Everybody's part, read once: the library keeps it packed. */
+  parts: readonly PlayerAccountability[];
   me: PlayerAccountability;
 }
 
@@ -63,15 +66,17 @@ interface JointGame extends ScoredGame {
 }
 
 /** `myKeys` are the player's own accounts, none of which is a teammate. */
-export function accountabilitySummary(
+export async function accountabilitySummary(
   matches: readonly MatchAnalysis[],
   myKeys: ReadonlySet<string>,
-): AccountabilitySummary {
+): Promise<AccountabilitySummary> {
   const mine = matches.filter(({ meta }) => meta.mePlayer !== null);
-  const games = mine.flatMap((match): ScoredGame[] => {
-    const me = match.accountability?.players[match.meta.mePlayer!];
-    return me ? [{ match, me }] : [];
-  });
+  const games: ScoredGame[] = [];
+  for await (const match of inTurns(mine)) {
+    const parts = match.accountability?.players ?? [];
+    const me = parts[match.meta.mePlayer!];
+    if (me) games.push({ match, parts, me });
+  }
   const teamGames = games.filter(({ match }) => match.meta.teamSize > 1);
   const [wins, losses] = [won(games), lost(games)];
   const ratingOf = ({ me }: ScoredGame) => me.rating;
@@ -102,13 +107,14 @@ function mistakeRates(games: readonly ScoredGame[]): MistakeRate[] {
 
 function teammates(games: readonly ScoredGame[], myKeys: ReadonlySet<string>): TeammateSummary[] {
   const together = new Map<string, JointGame[]>();
-  for (const { match, me } of games) {
-    const { accountability, meta, players } = match;
+  for (const game of games) {
+    const { meta, players } = game.match;
     players.forEach(({ isBot, key, name, team }, player) => {
       const isTeammate = team === players[meta.mePlayer!].team && player !== meta.mePlayer;
       if (!isTeammate || isBot || myKeys.has(key)) return;
-      const joint = { match, me, name, them: accountability!.players[player] };
-      together.set(key, [...(together.get(key) ?? []), joint]);
+      const joint = together.get(key) ?? [];
+      joint.push({ ...game, name, them: game.parts[player] });
+      together.set(key, joint);
     });
   }
   return [...together.values()]

@@ -62,7 +62,7 @@ export class CoachReports {
     const allResults = await inOwnTurn(() => this.sources.resultGames(filter));
     const known = games.filter(({ meta }) => meta.mePlayer !== null);
     const summary = await this.answers.about(games, 'accountability', () =>
-      inOwnTurn(() => accountabilitySummary(games, new Set(this.identities.myIdentities()))),
+      accountabilitySummary(games, new Set(this.identities.myIdentities())),
     );
     return { ...summary, noReplayGames: Math.max(0, allResults.length - known.length) };
   }
