@@ -21,7 +21,9 @@ function start(): void {
   initTabs('coaching');
   initReturnUi();
   const { frame, pages } = initAnalysisFrame(bridge, frame => ({
-    coaching: createCoachingPage(frame),
+    coaching: createCoachingPage(frame, id => {
+      openMatch(pages.matches, id, id);
+    }),
     matches: createMatchesPage(frame),
     mechanics: createMechanicsPage(frame),
     'player-card': createPlayerCardPage(frame),

@@ -1,10 +1,9 @@
 // The player's part in wins and losses over many games, and beside those of their teammates.
-import type {
-  AccountabilitySummary,
-  EvenShares,
-  TeammateSummary,
+import {
+  type AccountabilitySummary,
+  MIN_TEAMMATE_GAMES,
+  type TeammateSummary,
 } from '../../analysis/reports/accountability-summary';
-import { MIN_TEAMMATE_GAMES } from '../../analysis/reports/accountability-summary';
 import { counted, percent } from '../../shared/wording';
 import { shareText } from './accountability';
 import { MISTAKE_LABELS } from './accountability-events';
@@ -29,11 +28,17 @@ export interface TeammateRow {
   winRate: string;
   rating: string;
   myRating: string;
-  blame: string;
-  myBlame: string;
-  credit: string;
-  myCredit: string;
+  blame: ShareText;
+  myBlame: ShareText;
+  credit: ShareText;
+  myCredit: ShareText;
   lowConfidence: boolean;
+}
+
+export interface ShareText {
+  text: string;
+  /** Such as "even share 50%". */
+  even?: string;
 }
 
 /** A few games together say little. */
@@ -77,13 +82,13 @@ function emptyReason(unscoredGames: number): string {
 
 function figures(summary: AccountabilitySummary): AccountabilityDashboardView['cards'] {
   const { evenShareInLosses, evenShareInWins, me, ratingInLosses, ratingInWins } = summary;
+  const noted = (even: number | null) => (even === null ? '' : ` (${evenShare(even)})`);
   const cards: AccountabilityDashboardView['cards'] = [];
   if (me.blameInLosses !== null) {
-    const even = evenNote(evenShareInLosses);
-    cards.push([percent(me.blameInLosses), `your share of the blame in losses${even}`]);
+    cards.push([percent(me.blameInLosses), `your share of the blame in losses${noted(evenShareInLosses)}`]);
   }
   if (me.creditInWins !== null) {
-    cards.push([percent(me.creditInWins), `your share of the credit in wins${evenNote(evenShareInWins)}`]);
+    cards.push([percent(me.creditInWins), `your share of the credit in wins${noted(evenShareInWins)}`]);
   }
   if (me.rating !== null) {
     const split =
@@ -111,12 +116,12 @@ function teammateRow(mate: TeammateSummary): TeammateRow {
   };
 }
 
-function withEven(share: number | null, even: number | null): string {
-  return share === null ? '—' : percent(share) + evenNote(even);
+function withEven(share: number | null, even: number | null): ShareText {
+  return { text: shareText(share), ...(share !== null && even !== null && { even: evenShare(even) }) };
 }
 
-function evenNote(even: EvenShares[keyof EvenShares]): string {
-  return even === null ? '' : ` (even share ${percent(even)})`;
+function evenShare(even: number): string {
+  return `even share ${percent(even)}`;
 }
 
 function ratingText(rating: number | null): string {

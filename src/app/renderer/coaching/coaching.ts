@@ -1,16 +1,22 @@
 // The Coaching page: where the player should improve.
 import type { RecordSummary } from '../../views/coaching';
 import { button, byId, h } from '../dom';
+import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote, tooFewGamesNote } from '../shell/date-range';
 import { showStatPage } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { drawRangeNote } from '../shell/range-note';
 import { bifCard } from './bif-card';
+import { rolePanel } from './role-panel';
 import { createTips } from './tips';
+import { createUnsavedNote } from './unsaved-note';
 
-export function createCoachingPage(frame: AnalysisFrame): AnalysisPage {
+/** `openMatch` shows a match on Matches, with a way back. */
+export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string) => void): AnalysisPage {
   const drawTips = createTips();
+  const drawUnsaved = createUnsavedNote(openMatch);
+  const drawParts = keptParts();
   byId('coach-stat-links').append(
     ...STAT_PAGES.map(({ id, title }) => button('link', title, () => showStatPage(id))),
   );
@@ -25,8 +31,9 @@ export function createCoachingPage(frame: AnalysisFrame): AnalysisPage {
   return {
     async refresh(filter) {
       const view = await frame.bridge.coaching(filter);
-      const { allTimeGames, bif, caveat, emptyReason, insights, options, record, status } = view;
-      const { rankLine, settingsSummary, tipsMode } = view;
+      const { accountability, allTimeGames, bif, caveat, emptyReason, insights, options, record, status } =
+        view;
+      const { rankLine, settingsSummary, tipsMode, unsaved } = view;
       if (frame.decideLaunchRange(record.games, allTimeGames, status)) return;
 
       frame.offer(options);
@@ -38,6 +45,7 @@ export function createCoachingPage(frame: AnalysisFrame): AnalysisPage {
       drawRangeNote('range-note', note, frame.setRange);
       byId('coaching-sub').textContent = `${games(record.games)} · ${frame.filterWords()}`;
       byId('record').replaceChildren(...figures(record));
+      drawUnsaved(unsaved);
 
       const headline = h('section', `card bif hero ${bif.status}`);
       headline.role = 'group';
@@ -55,6 +63,17 @@ export function createCoachingPage(frame: AnalysisFrame): AnalysisPage {
       byId('settings-summary-text').textContent = settingsSummary ? `${settingsSummary} →` : '';
       byId('insights-caveat').textContent = caveat;
       drawTips(insights, emptyReason);
+      drawParts(keep =>
+        setChildren(byId('accountability-card'), [
+          keep('role', accountability, () => rolePanel(accountability)),
+        ]),
+      );
+    },
+    find: ({ anchor }) => {
+      const match = byId('unsaved-rows').querySelector<HTMLElement>(
+        `[data-id="${CSS.escape(anchor ?? '')}"]`,
+      );
+      return { anchor: match };
     },
   };
 }

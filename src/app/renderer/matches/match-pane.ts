@@ -1,6 +1,6 @@
-// The open match beside the list: how it ended, and what stood out in it.
+// The open match beside the list: how it ended, and its parts.
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { MatchDetailView, MatchNotesView, MatchRow } from '../../views/match-list';
+import type { MatchDetailView, MatchRow } from '../../views/match-list';
 import { byId, h } from '../dom';
 import { latest } from '../latest';
 import { currentTab, onTabChange } from '../shell/navigation';
@@ -9,15 +9,15 @@ import { dayKey, dayLabel, timeOfDay } from './match-days';
 import { isOvertime } from './match-query';
 import { MatchReplay } from './match-replay';
 import { RESULT_WORD, resultClass } from './match-rows';
+import { MatchSummary } from './match-summary';
 import { MatchTabs } from './match-tabs';
-
-/** With fewer earlier games nothing can be told apart from the usual. */
-const MIN_BASELINE_GAMES = 10;
+import { noReplayParts } from './no-replay';
 
 export class MatchPane {
   openId: string | undefined;
   private hasReplay = false;
   private readonly replay: MatchReplay;
+  private readonly summary: MatchSummary;
   private readonly stats: StatPages;
   private readonly tabs = new MatchTabs(tab => {
     this.showReplay();
@@ -36,6 +36,7 @@ export class MatchPane {
       scope: () => (this.openId !== undefined && this.hasReplay ? { matchId: this.openId } : undefined),
       open3d: () => this.tabs.choose('replay'),
     });
+    this.summary = new MatchSummary(bridge);
     byId('match-watch').addEventListener('click', () => this.tabs.choose('replay'));
     onTabChange(() => this.showReplay());
   }
@@ -71,21 +72,29 @@ export class MatchPane {
       return;
     }
     this.openId = view.id;
-    this.hasReplay = view.unsupportedMode === undefined;
+    const { noReplay, unsupportedMode } = view;
+    this.hasReplay = !noReplay && unsupportedMode === undefined;
     byId('match-pick').hidden = true;
     byId('match-open').hidden = false;
     drawVerdict(view, this.rowOf(view.id));
     for (const id of ['match-watch', 'match-replay-parts']) byId(id).hidden = !this.hasReplay;
-    drawNotes(view.notes);
-    const { warnings } = view;
-    byId('match-warnings').textContent = warnings.length > 0 ? `Notes: ${warnings.join('; ')}` : '';
-    this.tabs.choose(this.tabs.chosen);
+    byId('match-no-replay').hidden = !noReplay;
+    byId('match-no-replay').replaceChildren(...(noReplay ? noReplayParts(noReplay) : []));
+    if (this.hasReplay) {
+      this.summary.show(view);
+      this.tabs.choose(this.tabs.chosen);
+    } else {
+      this.summary.clear();
+      this.showReplay();
+      byId('match-verdict').classList.remove('compact');
+    }
     byId('match-detail').scrollTop = 0;
     this.onOpened(view.id);
   }
 }
 
-function drawVerdict({ result, subtitle, title, unsupportedMode }: MatchDetailView, row?: MatchRow): void {
+function drawVerdict(view: MatchDetailView, row?: MatchRow): void {
+  const { noReplay, result, subtitle, title, unsupportedMode } = view;
   const score = unsupportedMode ? undefined : (row?.score ?? /^\w+ (\d+ - \d+)/.exec(title)?.[1]);
   const heading = byId('match-title');
   heading.className = resultClass(result);
@@ -102,8 +111,10 @@ function drawVerdict({ result, subtitle, title, unsupportedMode }: MatchDetailVi
   sub.textContent = line;
   sub.title = subtitle;
   sub.hidden = line === '';
-  byId('match-headline').textContent = unsupportedMode ?? '';
-  byId('match-headline').hidden = !unsupportedMode;
+  const onRecord = { W: 'A win on the record.', L: 'A loss on the record.', '?': 'On the record.' }[result];
+  byId('match-headline').textContent =
+    unsupportedMode ?? (noReplay ? `${onRecord} There is no replay, so no breakdown.` : '');
+  byId('match-headline').hidden = false;
 }
 
 function facts(row: MatchRow): HTMLElement[] {
@@ -119,21 +130,4 @@ function facts(row: MatchRow): HTMLElement[] {
     pair.append(h('dt', undefined, name), h('dd', undefined, value));
     return pair;
   });
-}
-
-function drawNotes({ baselineGames, items }: MatchNotesView): void {
-  const good = items.filter(note => note.good === true).length;
-  const bad = items.filter(note => note.good === false).length;
-  byId('match-notes-count').textContent = String(items.length);
-  byId('match-notes-sub').textContent = [good > 0 && `${good} good`, bad > 0 && `${bad} to watch`]
-    .filter(Boolean)
-    .join(', ');
-  byId('match-notes-list').replaceChildren(
-    ...items.map(note => h('li', note.good === null ? 'plain' : note.good ? 'plus' : 'minus', note.text)),
-  );
-  const stoodOut = items.length > 0 ? 'Compared' : 'Nothing stood out compared';
-  byId('match-notes-basis').textContent =
-    baselineGames >= MIN_BASELINE_GAMES
-      ? `${stoodOut} with your ${baselineGames} previous games of this mode.`
-      : 'Needs at least 10 earlier games of this mode to compare against.';
 }

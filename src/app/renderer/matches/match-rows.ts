@@ -42,7 +42,7 @@ export function listRow(match: MatchRow): HTMLElement {
   return row;
 }
 
-function mark(result: ResultLetter): HTMLElement {
+export function mark(result: ResultLetter): HTMLElement {
   const letter = h('span', `mark ${resultClass(result)}`, result);
   letter.title = RESULT_WORD[result];
   return letter;

@@ -32,8 +32,9 @@ export class MatchSummary {
   }
 
   private async read(matchId: string): Promise<void> {
-    this.say('Reading the replay...');
-    // Keeps its line, so that nothing moves when it arrives.
+    draw(undefined, h('p', 'soft', 'Reading the replay...'));
+    // What is read keeps its room, so that nothing moves when it arrives.
+    byId('match-synopsis').classList.add('unread');
     const headline = byId('match-headline');
     headline.textContent = '\u00a0';
     headline.hidden = false;
@@ -47,23 +48,20 @@ export class MatchSummary {
   private take(answer: Synopsis): void {
     if ('unavailable' in answer) {
       byId('match-headline').hidden = true;
-      this.say(answer.unavailable);
+      draw(undefined, h('p', 'soft', answer.unavailable));
       return;
     }
     const { synopsis } = answer;
-    const card = byId('match-synopsis');
-    card.ariaLabel = synopsis.title;
-    card.classList.remove('unread');
-    card.replaceChildren(...synopsisParts(synopsis));
+    draw(synopsis.title, ...synopsisParts(synopsis));
     byId('match-headline').textContent = synopsis.headline;
   }
+}
 
-  private say(text: string): void {
-    const card = byId('match-synopsis');
-    card.ariaLabel = null;
-    card.classList.add('unread');
-    card.replaceChildren(h('p', 'soft', text));
-  }
+function draw(title: string | undefined, ...parts: HTMLElement[]): void {
+  const card = byId('match-synopsis');
+  card.ariaLabel = title ?? null;
+  card.classList.remove('unread');
+  card.replaceChildren(...parts);
 }
 
 function drawAccountability(view: MatchAccountabilityView | undefined): void {

@@ -26,10 +26,9 @@ export function methodFold(method: readonly string[]): HTMLElement {
 }
 
 function teamParts({ label, players, team }: TeamAccountabilityView): HTMLElement[] {
-  return [
-    h('h4', `edge t${team}`, label),
-    scrollingTable('players', headRow(COLUMNS), players.flatMap(playerRows)),
-  ];
+  const head = headRow(COLUMNS);
+  head.cells[2].className = 'text';
+  return [h('h4', `edge t${team}`, label), scrollingTable('players', head, players.flatMap(playerRows))];
 }
 
 /** The player's row, and one with the events to open. */
@@ -48,6 +47,7 @@ function playerRows(player: PlayerAccountabilityView): HTMLElement[] {
     [whoTag(who), ` ${name}`],
     [h('span', tone, String(rating)), `${mistakes}${led}`, blame, credit, events.length > 0 ? toggle : ''],
   );
+  row.cells[2].className = 'text';
   if (who === 'You') row.className = 'me';
   const cell = h('td');
   cell.colSpan = COLUMNS.length;

@@ -1,0 +1,34 @@
+// Which recent matches have no saved replay, and how the player still gets it.
+import type { UnsavedBanner, UnsavedRow } from '../../views/unsaved-matches';
+import { button, byId, h } from '../dom';
+import { mark } from '../matches/match-rows';
+import { namedRow } from '../table-rows';
+
+export function createUnsavedNote(openMatch: (id: string) => void): (banner?: UnsavedBanner) => void {
+  const toggle = byId('unsaved-toggle');
+  const details = byId('unsaved-details');
+  toggle.addEventListener('click', () => {
+    details.hidden = !details.hidden;
+    toggle.ariaExpanded = String(!details.hidden);
+    toggle.textContent = details.hidden ? 'see which' : 'hide';
+  });
+  return banner => {
+    byId('unsaved-banner').hidden = !banner;
+    if (!banner) return;
+    byId('unsaved-title').textContent = `${banner.title} → `;
+    byId('unsaved-rows').replaceChildren(...banner.rows.map(row => matchRow(row, openMatch)));
+    byId('unsaved-tips').replaceChildren(...banner.tips.map(tip => h('li', undefined, tip)));
+    byId('unsaved-note').textContent = banner.note;
+  };
+}
+
+function matchRow(row: UnsavedRow, openMatch: (id: string) => void): HTMLElement {
+  const open = button('link', row.when, () => openMatch(row.id));
+  open.title = 'Open this game in Matches';
+  open.dataset.id = row.id;
+  const playlist = h('span', 'soft', row.playlist);
+  return namedRow(
+    [open],
+    [row.map, playlist, mark(row.result), row.score, h('span', 'small soft', row.badge)],
+  );
+}
