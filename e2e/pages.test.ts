@@ -119,7 +119,7 @@ test('the keyboard goes past the sidebar into the page', async () => {
   await app.page.locator('#tab-app-data').press('Enter');
   expect(await focused()).toBe('App & data');
   await app.page.keyboard.press('Tab');
-  expect(await focused()).toBe('Export my data');
+  expect(await focused()).toBe('Re-scan replays');
 });
 
 test('"[" folds the sidebar on keyboards that need AltGr for it, too', async () => {

@@ -1,37 +1,66 @@
 // The real window uploads to a made-up Ballchasing on this computer.
-import { chmodSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { MadeService } from '../src/ballchasing/made-service';
-import { madeFolder } from '../src/shared/made-folder';
-import { openApp } from './open-app';
+import { type OpenApp, openApp } from './open-app';
 
 const KEY = 'made-key-0123456789';
 
-test('a key set in the window uploads the next replay, and is never shown', async () => {
-  const site = await new MadeService().listen();
-  const replays = madeFolder();
+const site = new MadeService();
+const replays = mkdtempSync(join(tmpdir(), 'veldane-replays-'));
+let app: OpenApp;
+
+beforeAll(async () => {
+  await site.listen();
   chmodSync(replays, 0o755); // root's tests open the window as another user
-  const app = await openApp({
+  app = await openApp({
     QMT_TEST_ALLOW_UPLOADS: '1',
     QMT_TEST_BALLCHASING: site.site,
     RL_REPLAY_DIR: replays,
   });
-  const state = () => app.page.evaluate(() => window.velbridge.getState());
-  try {
-    await expect.poll(async () => (await state()).connection).toBe('no_token');
-    const saved = await app.page.evaluate(key => window.velbridge.saveToken(key, true), KEY);
-    expect(saved).toMatchObject({ result: 'saved', name: 'Made Player' });
-    await expect.poll(async () => (await state()).watcher.kind).toBe('watching');
-    writeFileSync(join(replays, 'a.replay'), 'a replay');
-    await expect.poll(async () => (await state()).stats.uploaded, { timeout: 30_000 }).toBe(1);
-    expect(site.uploads).toMatchObject([{ key: KEY, fileName: 'a.replay', visibility: 'unlisted' }]);
+  await app.page.click('#tab-uploads');
+});
+afterAll(async () => {
+  await app.close();
+  await site.close();
+  rmSync(replays, { recursive: true });
+});
 
-    const report = await app.page.evaluate(() => window.velbridge.diagnosticsPreview());
-    expect(report).toContain('Uploaded a.replay');
-    expect(report + JSON.stringify(await state())).not.toContain(KEY);
-  } finally {
-    await app.close();
-    await site.close();
-  }
+const enterKey = async (key: string) => {
+  await app.page.getByRole('textbox', { name: 'API key' }).fill(key);
+  await app.page.keyboard.press('Enter');
+};
+
+test('a key is not kept that Ballchasing refuses, or that it could not check unless the player insists', async () => {
+  const { page } = app;
+  site.refusedKeys.add('wrong-key');
+  await enterKey('wrong-key');
+  await page.getByText("Ballchasing didn't accept that key.").waitFor();
+
+  site.pingAnswer = 500;
+  await enterKey(KEY);
+  await page.getByText('Save the key anyway?').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByText('Not saved. Check your internet connection and press Save again.').waitFor();
+  site.pingAnswer = undefined;
+  expect((await page.evaluate(() => window.velbridge.getState())).token.configured).toBe(false);
+});
+
+test('a key set in the window uploads the next replay, and is never shown', async () => {
+  const { page } = app;
+  await enterKey(KEY);
+  await page.getByText('Connected as Made Player').waitFor();
+  await page.getByRole('heading', { name: 'Watching for new replays' }).waitFor();
+  await page.getByLabel('Who can see new uploads').selectOption('Private (only you)');
+  await page.getByText('No uploads yet.').waitFor();
+  writeFileSync(join(replays, 'a.replay'), 'a replay');
+  await page.getByRole('button', { name: 'Open on ballchasing' }).waitFor({ timeout: 30_000 });
+  expect(site.uploads).toMatchObject([{ key: KEY, fileName: 'a.replay', visibility: 'private' }]);
+
+  const report = await page.evaluate(() => window.velbridge.diagnosticsPreview());
+  expect(report).toContain('Uploaded a.replay');
+  const state = await page.evaluate(() => window.velbridge.getState());
+  expect(report + JSON.stringify(state) + (await page.content())).not.toContain(KEY);
 });
