@@ -7,7 +7,9 @@ import { h } from '../dom';
 
 export function timelineCard(timeline: NonNullable<StatTabView['timeline']>): HTMLElement {
   const card = h('section', 'card');
-  card.append(h('h2', undefined, 'Game timeline'), timelineChart(timeline));
+  const frame = h('div', 'scroll');
+  frame.append(timelineChart(timeline));
+  card.append(h('h2', undefined, 'Game timeline'), frame);
   return card;
 }
 
