@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { madeGame } from './made-games';
-import { aggregateHeatmap } from './position-heatmaps';
+import { aggregateHeatmap, heatmapsByRole } from './position-heatmaps';
 
 const CELLS = 720;
 
@@ -23,11 +23,11 @@ test('a long game weighs as much as a short one', async () => {
     madeGame({ players: [{ team: 0, cells: cells(1, 0) }], standardArena: false }),
     madeGame({ players: [{ team: 0, cells: cells(1, 0) }], mePlayer: null }),
   ];
-  const set = await aggregateHeatmap(games, { split: 'result' });
+  const set = await aggregateHeatmap(games);
   expect(corners(set.all)).toEqual([0.375, 0.625, 0, 2]);
-  expect(corners(set.wins!)).toEqual([0.75, 0.25, 0, 1]);
-  expect(corners(set.losses!)).toEqual([0, 1, 0, 1]);
-  expect(corners(set.winsMinusLosses!)).toEqual([0.75, -0.75, 0, undefined]);
+  expect(corners(set.wins)).toEqual([0.75, 0.25, 0, 1]);
+  expect(corners(set.losses)).toEqual([0, 1, 0, 1]);
+  expect(corners(set.winsMinusLosses)).toEqual([0.75, -0.75, 0, undefined]);
   expect(corners(set.ball)).toEqual([1, 0, 0, 1]);
 });
 
@@ -42,7 +42,7 @@ test('the ball is turned to the side of the player, whose own map is stored that
   expect(corners(all)).toEqual([1, 0, 0, 1]);
   expect(corners(ball)).toEqual([0, 0, 1, 1]);
   expect(corners((await aggregateHeatmap(games)).ball)).toEqual([0.5, 0, 0.5, 2]);
-  expect(corners((await aggregateHeatmap(games, { who: 'opponents' })).all)).toEqual([0.375, 0.625, 0, 1]);
+  expect(corners((await heatmapsByRole(games)).opponents)).toEqual([0.375, 0.625, 0, 1]);
 });
 
 test('a match that was stored without maps adds nothing', async () => {

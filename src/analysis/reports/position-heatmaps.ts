@@ -6,22 +6,18 @@ import type { Heatmap, PlayerMatchStats } from '../stats/match-stats';
 import { inTurns } from './in-turns';
 import { type MatchRoles, rolesOf } from './match-roles';
 
-export type HeatmapSubject = keyof MatchRoles;
-
 /** Each cell holds its mean share of a game's time. */
 export interface AggregatedHeatmap extends Heatmap {
   games: number;
 }
 
-/** The player's own goal is in the first row of them all. */
+/** Where the player was. The player's own goal is in the first row of them all. */
 export interface HeatmapSet {
-  who: HeatmapSubject;
   all: AggregatedHeatmap;
   ball: AggregatedHeatmap;
-  /** With a split by result only, like the next two. */
-  wins?: AggregatedHeatmap;
-  losses?: AggregatedHeatmap;
-  winsMinusLosses?: Heatmap;
+  wins: AggregatedHeatmap;
+  losses: AggregatedHeatmap;
+  winsMinusLosses: Heatmap;
 }
 
 /** The mean of many games' grids, in which every game weighs the same. */
@@ -61,24 +57,23 @@ class GridMean {
   }
 }
 
-export async function aggregateHeatmap(
-  games: readonly MatchAnalysis[],
-  { who = 'me', split }: { who?: HeatmapSubject; split?: 'result' } = {},
-): Promise<HeatmapSet> {
-  const { byResult, ball } = await gather(games, [who]);
-  const { win, loss } = byResult[who];
-  const set: HeatmapSet = { who, all: sumOf(byResult[who]).result(), ball: ball.result() };
-  if (!split) return set;
-  const wins = win.result();
-  const losses = loss.result();
+export async function aggregateHeatmap(games: readonly MatchAnalysis[]): Promise<HeatmapSet> {
+  const { byResult, ball } = await gather(games, ['me']);
+  const wins = byResult.me.win.result();
+  const losses = byResult.me.loss.result();
   const cells = wins.cells.map((share, cell) => share - losses.cells[cell]);
-  return { ...set, wins, losses, winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells } };
+  return {
+    all: sumOf(byResult.me).result(),
+    ball: ball.result(),
+    ...{ wins, losses },
+    winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells },
+  };
 }
 
 /** Everybody's, and the ball's as the player sees it, in one go. */
 export async function heatmapsByRole(
   games: readonly MatchAnalysis[],
-): Promise<Record<HeatmapSubject | 'ball', AggregatedHeatmap>> {
+): Promise<Record<keyof MatchRoles | 'ball', AggregatedHeatmap>> {
   const { byResult, ball } = await gather(games, ['me', 'teammates', 'opponents']);
   return {
     me: sumOf(byResult.me).result(),
@@ -90,7 +85,7 @@ export async function heatmapsByRole(
 
 type MeanByResult = Record<MatchResult, GridMean>;
 
-async function gather(games: readonly MatchAnalysis[], who: readonly HeatmapSubject[]) {
+async function gather(games: readonly MatchAnalysis[], who: readonly (keyof MatchRoles)[]) {
   const empty = (): MeanByResult => ({ win: new GridMean(), loss: new GridMean(), unknown: new GridMean() });
   const byResult = { me: empty(), teammates: empty(), opponents: empty() };
   const ballByTeam = [new GridMean(), new GridMean()];

@@ -21,7 +21,7 @@ test('wins and losses are compared by the time in the own half, whose middle row
   const wins = map([1, 2, 1], 4);
   const losses = map([2, 2, 0], 3);
   const winsMinusLosses = map([-1, 0, 1]);
-  const set = { who: 'me' as const, all: map([1, 1, 1], 7), ball: map([1, 1, 1], 7) };
+  const set = { all: map([1, 1, 1], 7), ball: map([1, 1, 1], 7) };
   expect(whereYouPlayView({ ...set, wins, losses, winsMinusLosses })).toMatchObject({
     winGames: 4,
     ownHalf: { wins: 0.5, losses: 0.75, size: 'large' },

@@ -62,10 +62,10 @@ export function whereYouPlayView({
     games: all.games,
     all: aggregateHeatmapView('All your games', all),
     ball: aggregateHeatmapView('Where the ball was', ball),
-    winGames: wins?.games ?? 0,
-    lossGames: losses?.games ?? 0,
+    winGames: wins.games,
+    lossGames: losses.games,
   };
-  if (!wins?.games || !losses?.games || !winsMinusLosses) return view;
+  if (!wins.games || !losses.games) return view;
   const shares = { wins: ownHalfShare(wins), losses: ownHalfShare(losses) };
   const difference = Math.abs(shares.wins - shares.losses);
   return {

@@ -80,10 +80,9 @@ export class GameReports {
     return winLossByTime(await inOwnTurn(() => this.sources.resultGames(filter)));
   }
 
-  /** Where the player was, also in wins and in losses alone. */
   getAggregateHeatmap(filter: MatchFilter): Promise<HeatmapSet> {
     const games = this.select(filter);
-    return this.answers.about(games, 'heatmap', () => aggregateHeatmap(games, { split: 'result' }));
+    return this.answers.about(games, 'heatmap', () => aggregateHeatmap(games));
   }
 
   getMechanics(filter: MatchFilter): Promise<MechanicsSummary> {
