@@ -100,7 +100,8 @@ function drawVerdict(view: MatchDetailView, row?: MatchRow): void {
   heading.className = resultClass(result);
   heading.ariaLabel = title;
   heading.replaceChildren(h('span', undefined, RESULT_WORD[result]));
-  if (score) heading.append(` ${score.replace(' - ', '–')} `);
+  // A match that only the logs know has none.
+  if (score && score !== '-') heading.append(` ${score.replace(' - ', '–')} `);
   if (row && isOvertime(row.duration)) heading.append(h('span', 'tag', 'OT'));
 
   byId('match-meta').hidden = !row;

@@ -26,15 +26,16 @@ export function noReplayParts({
 }
 
 function sideTable({ label, players, score, team }: RecordedSide): HTMLElement {
-  const side = h('span', `edge t${team}`, `${label} · `);
-  side.append(h('b', undefined, String(score)));
+  const head = headRow([`${label} · `, 'Score', 'G', 'A', 'Sv', 'Sh', 'Demos']);
+  head.cells[0].className = `edge t${team}`;
+  head.cells[0].append(h('b', undefined, String(score)));
   const rows = players.map(({ assists, demos, goals, isMe, name, saves, score, shots }) => {
     const counts = [score, goals, assists, saves, shots, demos].map(String);
     const row = namedRow([isMe ? `${name} (you)` : name], counts);
     if (isMe) row.className = 'me';
     return row;
   });
-  return scrollingTable('board', headRow([side, 'Score', 'G', 'A', 'Sv', 'Sh', 'Demos']), rows);
+  return scrollingTable('board', head, rows);
 }
 
 function goalRow({ forYou, text, when }: RecordedGoalView): HTMLElement {
