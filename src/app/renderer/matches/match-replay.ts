@@ -7,54 +7,63 @@ import { webglAvailable } from '../viewer/webgl';
 
 const NO_WEBGL = "3D needs WebGL, which isn't available on this PC. Use ▶ Watch for the 2D top-down view.";
 
-interface Open {
+interface Shown {
   matchId: string;
   /** The viewer's "Close" leads back to the page that the player came from. */
   leadsBack: boolean;
-  /** Missing while its script loads. */
-  viewer?: ReplayViewer;
+  /** Nothing when it was closed before its script had loaded. */
+  viewer?: Promise<ReplayViewer | undefined>;
 }
 
 export class MatchReplay {
-  private open: Open | undefined;
+  private shown: Shown | undefined;
 
   constructor(private readonly bridge: PageBridge) {}
 
   /** Keeps a viewer that already shows this match. */
-  async show(matchId: string): Promise<void> {
+  show(matchId: string): void {
     const leadsBack = returnNav.pending !== undefined;
-    if (this.open?.matchId === matchId && this.open.leadsBack === leadsBack) return;
+    if (this.shown?.matchId === matchId && this.shown.leadsBack === leadsBack) return;
     this.close();
-    const box = byId('match-viewer');
     if (!webglAvailable()) {
-      box.replaceChildren(h('p', 'soft', NO_WEBGL));
+      byId('match-viewer').replaceChildren(h('p', 'soft', NO_WEBGL));
       return;
     }
-    const open: Open = { matchId, leadsBack };
-    this.open = open;
+    this.shown = { matchId, leadsBack };
+    this.shown.viewer = this.open(this.shown);
+  }
+
+  private async open(shown: Shown): Promise<ReplayViewer | undefined> {
     const { ReplayViewer } = await import('../viewer/viewer');
-    if (this.open !== open) return;
-    const onClose = leadsBack ? () => this.closed(open) : undefined;
-    open.viewer = new ReplayViewer(this.bridge, { matchId, onClose });
-    box.replaceChildren(open.viewer.element);
+    if (this.shown !== shown) return undefined;
+    const { leadsBack, matchId } = shown;
+    const onClose = () => {
+      // What was forgotten first is not closed by the player.
+      if (this.shown !== shown) return;
+      this.shown = undefined;
+      returnNav.back();
+    };
+    const viewer = new ReplayViewer(this.bridge, { matchId, ...(leadsBack && { onClose }) });
+    byId('match-viewer').replaceChildren(viewer.element);
+    return viewer;
   }
 
   close(): void {
-    const { open } = this;
-    // Forgotten first: what closes now was not closed by the player.
-    this.open = undefined;
-    open?.viewer?.close();
+    const { shown } = this;
+    this.shown = undefined;
+    void shown?.viewer?.then(viewer => viewer?.close());
     byId('match-viewer').replaceChildren();
   }
 
-  private closed(open: Open): void {
-    if (this.open !== open) return;
-    this.open = undefined;
-    returnNav.back();
+  /** Gives it the keyboard. */
+  async focus(): Promise<void> {
+    const viewer = await this.shown?.viewer;
+    viewer?.element.focus({ preventScroll: true });
   }
 
   /** While something covers the page. */
-  setSuspended(isSuspended: boolean): void {
-    this.open?.viewer?.setSuspended(isSuspended);
+  async setSuspended(isSuspended: boolean): Promise<void> {
+    const viewer = await this.shown?.viewer;
+    viewer?.setSuspended(isSuspended);
   }
 }

@@ -17,6 +17,8 @@ const UP = 190;
 /** How fast a camera follows, per second; what it looks at, half as fast again. */
 const EASE = 7;
 const BROADCAST_EASE = 3;
+/** The broadcast camera stands far away and looks closer. */
+const BROADCAST_ZOOM = 1.6;
 
 /** Behind the car, looking where it drives. */
 export function chasePose({ position: car, quaternion }: Object3D, { position, target }: CameraPose): void {
@@ -53,6 +55,8 @@ export class PlaybackCamera {
   private readonly eased = newPose();
   private isPlaced = false;
   mode: CameraId = 'chase';
+  /** It stands beside the field. */
+  isBeside = false;
 
   /** `orbit` lets the player move the free camera. */
   constructor(
@@ -68,6 +72,8 @@ export class PlaybackCamera {
       this.camera.up.set(0, 1, 0);
       this.orbit.target.copy(this.eased.target);
     }
+    this.camera.zoom = mode === 'broadcast' ? BROADCAST_ZOOM : 1;
+    this.camera.updateProjectionMatrix();
     this.cut();
   }
 
@@ -79,12 +85,13 @@ export class PlaybackCamera {
   /** `car` is the followed one, when it is on the field. */
   update(car: Object3D | undefined, ball: Vector3, seconds: number): void {
     const { camera, eased, mode, wanted } = this;
+    this.isBeside = mode === 'broadcast' || (!car && (mode === 'chase' || mode === 'ball'));
     if (mode === 'free') {
       this.orbit.update();
       return;
     }
     if (mode === 'top') topDownPose(wanted);
-    else if (!car || mode === 'broadcast') broadcastPose(ball, wanted);
+    else if (!car || this.isBeside) broadcastPose(ball, wanted);
     else if (mode === 'ball') ballCamPose(car.position, ball, wanted);
     else chasePose(car, wanted);
 

@@ -58,18 +58,27 @@ export class MatchScene {
     return body?.visible ? body : undefined;
   }
 
+  /** Takes away the stands that a camera beside the field would look through. */
+  openSide(isOpen: boolean): void {
+    this.arena.stands[this.view.isTurned ? 1 : 0].visible = !isOpen;
+  }
+
   /** Forgets the way that everything has come, after a jump in time. */
   cut(): void {
     this.history.clear();
   }
 
-  /** `followed` is the player right in front of the camera, if any; the wheels turn for `played` seconds. */
-  show(chunk: PlaybackChunk, t: number, { followed, played }: { followed: number; played: number }): void {
+  /** `eye` is where the camera stands, right behind the player `followed`; the wheels turn for `played` seconds. */
+  show(
+    chunk: PlaybackChunk,
+    t: number,
+    { eye, followed, played }: { eye: Vector3; followed: number; played: number },
+  ): void {
     const { arena, ball, cars, history, sample, view } = this;
     sampleChunk(chunk, t, sample);
     view.place(ball.body, sample.ball);
     for (const [player, car] of cars.entries()) car.place(sample.cars[player], view);
-    history.add(t);
+    history.add(t, eye);
     ball.update(chunk, t, history);
     for (const [player, car] of cars.entries()) {
       const look = { isFollowed: player === followed, driven: played };

@@ -102,7 +102,7 @@ export class Stage {
   }
 
   private resize(): void {
-    const { bloom, box, camera, composer, renderer } = this;
+    const { box, camera, composer, renderer } = this;
     this.width = Math.max(1, box.clientWidth);
     this.height = Math.max(1, box.clientHeight);
     const ratio = Number(box.dataset.pixelRatio);
@@ -110,7 +110,6 @@ export class Stage {
     composer.setPixelRatio(renderer.getPixelRatio());
     renderer.setSize(this.width, this.height, false);
     composer.setSize(this.width, this.height);
-    bloom.setSize(this.width / 2, this.height / 2);
     camera.aspect = this.width / this.height;
     camera.updateProjectionMatrix();
   }

@@ -194,7 +194,7 @@ export class ReplayViewer implements KeyActions {
     const seconds = Math.min(MAX_STEP, (now - this.lastPictureAt) / 1000);
     this.lastPictureAt = now;
     this.picture = requestAnimationFrame(next => this.animate(next));
-    if (this.isSuspended || !this.match || this.element.offsetParent === null) return;
+    if (this.isSuspended || !this.match || this.frame.view.offsetParent === null) return;
     this.frameRate.add(seconds);
     if (this.frame.isStatsShown) this.showStats();
     this.frame.update(now, !this.isPlaying || this.line.isDragging || this.bar.isMenuOpen);
@@ -221,8 +221,10 @@ export class ReplayViewer implements KeyActions {
     const { boost, scene, summary, tags } = match;
     const { mode } = this.camera;
     const inFront = mode === 'chase' || mode === 'ball' ? followed : -1;
-    scene.show(chunk, t, { followed: inFront, played: this.isPlaying ? seconds * this.rate : 0 });
+    const played = this.isPlaying ? seconds * this.rate : 0;
+    scene.show(chunk, t, { eye: stage.camera.position, followed: inFront, played });
     this.camera.update(scene.carBody(followed), scene.ballPosition, seconds);
+    scene.openSide(this.camera.isBeside);
     stage.render(this.frameRate.bloom);
     tags.show(scene, stage, inFront);
     boost.show(scene);

@@ -23,7 +23,7 @@ import { Ribbon, type WayHistory } from './trails';
 
 const TRAIL_SECONDS = 0.4;
 const PUFF_SECONDS = 0.45;
-const PUFF_OPACITY = 0.6;
+const PUFF_OPACITY = 0.3;
 const JUMPS = CAR_JUMP | CAR_DOUBLE_JUMP | CAR_DODGE;
 
 export class CarFigure {
@@ -32,9 +32,9 @@ export class CarFigure {
   readonly body: Group;
   private readonly chevron?: Mesh;
   private readonly flame: Flame;
-  private readonly trail = new Ribbon(36, '#ffffff', 0.5);
+  private readonly trail = new Ribbon(36, '#ffffff', 0.25);
   private readonly puff = new Mesh(
-    new RingGeometry(40, 70, 24).rotateX(-Math.PI / 2),
+    new RingGeometry(50, 70, 40).rotateX(-Math.PI / 2),
     lightMaterial('#e8ecff', 1, PUFF_OPACITY),
   );
   /** Of the wheels, in radians. */

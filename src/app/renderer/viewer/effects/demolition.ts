@@ -8,7 +8,8 @@ import {
   Points,
   PointsMaterial,
   RingGeometry,
-  SphereGeometry,
+  Sprite,
+  SpriteMaterial,
   type Texture,
   Vector3,
 } from 'three';
@@ -27,10 +28,10 @@ export class Demolition {
   readonly group = new Group();
   private readonly sparks: Points<BufferGeometry, PointsMaterial>;
   private readonly ring = new Mesh(
-    new RingGeometry(0.85, 1, 48).rotateX(-Math.PI / 2),
-    lightMaterial('#ffd6a0', 2, 0.9),
+    new RingGeometry(0.9, 1, 64).rotateX(-Math.PI / 2),
+    lightMaterial('#ff9a40', 1.2, 0.9),
   );
-  private readonly flash = new Mesh(new SphereGeometry(1, 16, 12), lightMaterial('#ffe4b8', 1.3, 0.55));
+  private readonly flash: Sprite;
   private readonly victim = emptyCarSample();
   private readonly place = new Vector3();
 
@@ -39,9 +40,12 @@ export class Demolition {
     geometry.setAttribute('position', new BufferAttribute(new Float32Array(3 * SPARKS), 3));
     this.sparks = new Points(
       geometry,
-      new PointsMaterial({ ...additive(), ...glow('#ffc070', 1.4), size: 34, map: dot }),
+      new PointsMaterial({ ...additive(), ...glow('#ff9a40', 1.6), size: 34, map: dot }),
     );
     this.sparks.frustumCulled = false;
+    this.flash = new Sprite(
+      new SpriteMaterial({ ...additive(), ...glow('#ffb060', 2), map: dot, depthTest: false }),
+    );
     this.ring.material.side = DoubleSide;
     this.group.add(this.sparks, this.ring, this.flash);
   }
@@ -59,8 +63,8 @@ export class Demolition {
     this.ring.material.opacity = Math.max(0, 0.9 - 1.6 * age);
     this.flash.visible = age < FLASH_SECONDS;
     this.flash.position.set(x, y + 30, z);
-    this.flash.scale.setScalar(60 + 700 * age);
-    this.flash.material.opacity = Math.max(0, 0.55 - 2 * age);
+    this.flash.scale.setScalar(500 + 2500 * age);
+    this.flash.material.opacity = Math.max(0, 1 - age / FLASH_SECONDS);
   }
 
   private spread(x: number, y: number, z: number, age: number): void {

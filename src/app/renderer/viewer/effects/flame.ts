@@ -32,7 +32,8 @@ export class Flame {
       const spread = 4 + 20 * age;
       const angle = GOLDEN_ANGLE * grain;
       position.setXYZ(grain, -LENGTH * age, Math.sin(angle) * spread, Math.cos(angle) * spread);
-      color.setXYZ(grain, 1.25 * (1 - 0.35 * age), 0.8 * (1 - age), 0.25 * (1 - age) ** 2);
+      const heat = 1 - age;
+      color.setXYZ(grain, 1.25 * heat, 0.8 * heat ** 1.5, 0.25 * heat ** 3);
     }
     color.needsUpdate = true;
     position.needsUpdate = true;

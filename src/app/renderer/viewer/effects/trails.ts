@@ -8,6 +8,7 @@ import {
   Mesh,
   MeshBasicMaterial,
   type Object3D,
+  Vector3,
 } from 'three';
 import { additive } from '../models/materials';
 
@@ -22,6 +23,7 @@ const MAX_POINTS = 256;
 export class WayHistory {
   count = 0;
   readonly times = new Float64Array(MAX_POINTS);
+  readonly eye = new Vector3();
   /** Per body three numbers a picture, NaN where it wasn't shown. */
   private readonly ways: Float32Array[];
 
@@ -33,9 +35,10 @@ export class WayHistory {
     this.count = 0;
   }
 
-  /** Notes where the bodies are now. */
-  add(t: number): void {
+  /** Notes where the bodies are now. Ribbons along their ways turn towards the eye. */
+  add(t: number, eye: Vector3): void {
     const { bodies, times, ways } = this;
+    this.eye.copy(eye);
     if (this.count > 0 && Math.abs(t - times[this.count - 1]) > JUMP_SECONDS) this.clear();
     // Drawn again, or stepped back: the way ends here.
     while (this.count > 0 && times[this.count - 1] >= t) this.count--;
@@ -103,7 +106,12 @@ export class Ribbon {
     const points = history.count - from;
     this.mesh.visible = points >= 2;
     if (!this.mesh.visible) return;
-    ribbonStrip(way, from, points, this.width, this.positions.array, this.colours.array);
+    ribbonStrip(way, from, points, {
+      eye: history.eye,
+      width: this.width,
+      positions: this.positions.array,
+      colours: this.colours.array,
+    });
     this.positions.needsUpdate = true;
     this.colours.needsUpdate = true;
     this.mesh.geometry.setDrawRange(0, 6 * (points - 1));
@@ -120,33 +128,42 @@ function dynamicAttribute(size: number): BufferAttribute {
 
 type Floats = BufferAttribute['array'];
 
-/** Writes a flat strip along a way: two corners a point, with a strength from 0 at the tail to 1. */
+interface Strip {
+  eye: Vector3;
+  width: number;
+  /** Two corners a point. */
+  positions: Floats;
+  /** From black at the tail to white. */
+  colours: Floats;
+}
+
+const along = new Vector3();
+const side = new Vector3();
+const lastSide = new Vector3();
+
+/** Writes the corners of a strip along a way. */
 export function ribbonStrip(
   way: Float32Array,
   from: number,
   points: number,
-  width: number,
-  positions: Floats,
-  colours: Floats,
+  { colours, eye, positions, width }: Strip,
 ): void {
+  lastSide.set(0, 0, 0);
   for (let point = 0; point < points; point++) {
     const at = 3 * (from + point);
     const before = point > 0 ? at - 3 : at;
     const after = point < points - 1 ? at + 3 : at;
-    const dx = way[after] - way[before];
-    const dz = way[after + 2] - way[before + 2];
-    const half = width / 2 / (Math.sqrt(dx * dx + dz * dz) || 1);
+    along.set(way[after] - way[before], way[after + 1] - way[before + 1], way[after + 2] - way[before + 2]);
+    side.set(eye.x - way[at], eye.y - way[at + 1], eye.z - way[at + 2]).cross(along);
+    side.setLength(width / 2);
+    // Where the way turns back the strip must not twist.
+    if (side.dot(lastSide) < 0) side.negate();
+    lastSide.copy(side);
     const corner = 6 * point;
-    for (const [side, offset] of SIDES) {
-      positions[corner + offset] = way[at] - side * dz * half;
-      positions[corner + offset + 1] = way[at + 1];
-      positions[corner + offset + 2] = way[at + 2] + side * dx * half;
+    for (let axis = 0; axis < 3; axis++) {
+      positions[corner + axis] = way[at + axis] + side.getComponent(axis);
+      positions[corner + 3 + axis] = way[at + axis] - side.getComponent(axis);
     }
     colours.fill(point / (points - 1), corner, corner + 6);
   }
 }
-
-const SIDES = [
-  [1, 0],
-  [-1, 3],
-] as const;

@@ -3,7 +3,6 @@ import {
   BackSide,
   BoxGeometry,
   BufferGeometry,
-  Color,
   DoubleSide,
   Float32BufferAttribute,
   Group,
@@ -11,7 +10,7 @@ import {
   LineSegments,
   Mesh,
   MeshBasicMaterial,
-  MeshStandardMaterial,
+  MeshLambertMaterial,
   Object3D,
   Shape,
   ShapeGeometry,
@@ -29,12 +28,14 @@ import {
 } from './arena-outline';
 import { BoostPads, type PadPlaces } from './boost-pads';
 import { glow, TEAM_COLORS } from './materials';
-import { turfTexture } from './textures';
+import { crowdTexture, turfTexture } from './textures';
 
 export interface ArenaModel {
   group: Group;
   turf: Texture;
   pads: BoostPads;
+  /** On the sides of negative and of positive x. */
+  stands: readonly [Group, Group];
 }
 
 /** The radius of the curve from the floor to the walls. */
@@ -42,7 +43,10 @@ const RAMP_RADIUS = 256;
 const RAMP_STEPS = 6;
 const GOAL_DEPTH = 880;
 const NET_STEP = 110;
-const STANDS = 28;
+/** Two surfaces at the same height would flicker. */
+const ABOVE_FLOOR = 6;
+/** On each side. */
+const STANDS = 14;
 
 export function buildArena(padPlaces: PadPlaces): ArenaModel {
   const outline = arenaOutline();
@@ -50,12 +54,23 @@ export function buildArena(padPlaces: PadPlaces): ArenaModel {
   const pads = new BoostPads(padPlaces);
   const group = new Group();
   group.add(floor(outline, turf), ramps(outline), walls(outline), wallLines(outline));
-  group.add(...goal(0), ...goal(1), ...stands(), pads.group);
-  return { group, turf, pads };
+  const crowd = crowdTexture();
+  const sides = [standsAt(-1, crowd), standsAt(1, crowd)] as const;
+  group.add(...goal(0), ...goal(1), ...sides, pads.group);
+  return { group, turf, pads, stands: sides };
 }
 
+/** Up to the foot of the ramps, and into the goals. */
 function floor(outline: readonly FieldPoint[], turf: Texture): Mesh {
-  const geometry = new ShapeGeometry(new Shape(outline.map(([x, y]) => new Vector2(x, y))));
+  const edge = outline.flatMap((point, index) => {
+    const [inX, inY] = inward(outline, index);
+    const foot = new Vector2(point[0] + inX * RAMP_RADIUS, point[1] + inY * RAMP_RADIUS);
+    const [before, after] = [outline.at(index - 1)!, outline[(index + 1) % outline.length]];
+    const goalBack = new Vector2(point[0], point[1] + Math.sign(point[1]) * GOAL_DEPTH);
+    if (isGoalMouth(point, after)) return [foot, goalBack];
+    return isGoalMouth(before, point) ? [goalBack, foot] : [foot];
+  });
+  const geometry = new ShapeGeometry(new Shape(edge));
   const { position, uv } = geometry.attributes;
   for (let vertex = 0; vertex < position.count; vertex++) {
     const [x, y] = [position.getX(vertex), position.getY(vertex)];
@@ -65,7 +80,7 @@ function floor(outline: readonly FieldPoint[], turf: Texture): Mesh {
   geometry.rotateX(Math.PI / 2);
   geometry.setIndex([...geometry.index!.array].reverse());
   geometry.computeVertexNormals();
-  const mesh = new Mesh(geometry, new MeshStandardMaterial({ map: turf, roughness: 0.92, metalness: 0 }));
+  const mesh = new Mesh(geometry, new MeshLambertMaterial({ map: turf }));
   mesh.receiveShadow = true;
   return mesh;
 }
@@ -89,7 +104,7 @@ function ramps(outline: readonly FieldPoint[]): Mesh {
       rows[a][step + 1],
     ]);
   });
-  const material = new MeshStandardMaterial({ color: '#1c3350', roughness: 0.9, side: DoubleSide });
+  const material = new MeshLambertMaterial({ color: '#1a2f4c', side: DoubleSide });
   const mesh = new Mesh(quadGeometry(quads), material);
   mesh.receiveShadow = true;
   return mesh;
@@ -110,9 +125,9 @@ function walls(outline: readonly FieldPoint[]): Mesh {
     const at = (index: number, height: number): Corner => [outline[index][0], height, outline[index][1]];
     return [at(a, foot), at(b, foot), at(b, CEILING_Z), at(a, CEILING_Z)];
   });
-  const glass = new MeshStandardMaterial({
-    ...{ color: '#9fb4ff', roughness: 0.1, metalness: 0.3 },
-    ...{ transparent: true, opacity: 0.07, side: DoubleSide, depthWrite: false },
+  const glass = new MeshBasicMaterial({
+    ...{ color: '#9fb4ff', transparent: true, opacity: 0.045 },
+    ...{ side: DoubleSide, depthWrite: false },
   });
   return new Mesh(quadGeometry(quads), glass);
 }
@@ -135,9 +150,13 @@ function edges(outline: readonly FieldPoint[]): [from: number, to: number][] {
 function wallLines(outline: readonly FieldPoint[]): LineSegments {
   const ends: Corner[] = [];
   for (const [a, b] of edges(outline)) {
-    for (const height of [CEILING_Z, RAMP_RADIUS]) {
-      if (height === RAMP_RADIUS && isGoalMouth(outline[a], outline[b])) continue;
-      ends.push([outline[a][0], height, outline[a][1]], [outline[b][0], height, outline[b][1]]);
+    const [from, to] = [outline[a], outline[b]];
+    // The long sides change their colour at the half-way line.
+    const stops = from[1] * to[1] < 0 ? [from, [from[0], 0] as const, to] : [from, to];
+    for (const height of isGoalMouth(from, to) ? [CEILING_Z] : [CEILING_Z, RAMP_RADIUS]) {
+      for (let stop = 1; stop < stops.length; stop++) {
+        ends.push(...[stops[stop - 1], stops[stop]].map(([x, y]) => [x, height, y] as const));
+      }
     }
   }
   for (const corner of arenaCorners()) {
@@ -145,19 +164,12 @@ function wallLines(outline: readonly FieldPoint[]): LineSegments {
     ends.push([x, RAMP_RADIUS, y], [x, CEILING_Z, y]);
   }
   const colours = TEAM_COLORS.map(colour => glow(colour, 1.6).color.toArray());
+  const colourOf = (end: number) => colours[ends[end][2] + ends[end ^ 1][2] < 0 ? 0 : 1];
   const geometry = new BufferGeometry();
   geometry.setAttribute('position', new Float32BufferAttribute(ends.flat(), 3));
-  geometry.setAttribute(
-    'color',
-    new Float32BufferAttribute(
-      ends.flatMap(([, , z]) => colours[z < 0 ? 0 : 1]),
-      3,
-    ),
-  );
+  geometry.setAttribute('color', new Float32BufferAttribute([...ends.keys()].flatMap(colourOf), 3));
   const material = new LineBasicMaterial({
-    vertexColors: true,
-    transparent: true,
-    opacity: 0.8,
+    ...{ vertexColors: true, transparent: true, opacity: 0.8 },
     toneMapped: false,
   });
   return new LineSegments(geometry, material);
@@ -174,7 +186,7 @@ function goal(team: 0 | 1): Object3D[] {
     new MeshBasicMaterial(glow(TEAM_COLORS[team], 2.4)),
   );
   const inside = new Mesh(
-    new BoxGeometry(2 * width, height, GOAL_DEPTH).translate(0, height / 2, depth / 2),
+    new BoxGeometry(2 * width, height, GOAL_DEPTH).translate(0, height / 2 + ABOVE_FLOOR, depth / 2),
     new MeshBasicMaterial({
       ...{ color: TEAM_COLORS[team], transparent: true, opacity: 0.08 },
       ...{ side: BackSide, depthWrite: false },
@@ -206,14 +218,15 @@ function net(team: 0 | 1, depth: number): LineSegments {
   return new LineSegments(geometry, material);
 }
 
-/** Dark blocks around the field, each with a shining rim in the colour of its half. */
-function stands(): Mesh[] {
+/** Half of the blocks around the field, each with a shining rim in the colour of its end. */
+function standsAt(side: 1 | -1, crowd: Texture): Group {
   const blocks: BufferGeometry[] = [];
   const rims: [blue: BufferGeometry[], orange: BufferGeometry[]] = [[], []];
   const place = new Object3D();
   for (let index = 0; index < STANDS; index++) {
-    const angle = (index / STANDS) * 2 * Math.PI;
-    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+    // From one goal to the other.
+    const angle = ((index + 0.5) / STANDS) * Math.PI - Math.PI / 2;
+    const [cos, sin] = [side * Math.cos(angle), Math.sin(angle)];
     place.position.set(7200 * cos, 700, 8600 * sin);
     place.lookAt(0, 700, 0);
     place.rotateX(-0.35);
@@ -224,11 +237,12 @@ function stands(): Mesh[] {
     place.updateMatrix();
     rims[sin < 0 ? 0 : 1].push(new BoxGeometry(2200, 30, 30).applyMatrix4(place.matrix));
   }
-  const seats = new MeshStandardMaterial({ color: new Color('#0a1024'), roughness: 0.95 });
-  return [
-    new Mesh(mergeGeometries(blocks), seats),
+  const stands = new Group();
+  stands.add(
+    new Mesh(mergeGeometries(blocks), new MeshLambertMaterial({ map: crowd })),
     ...rims.map(
       (bars, team) => new Mesh(mergeGeometries(bars), new MeshBasicMaterial(glow(TEAM_COLORS[team], 1.4))),
     ),
-  ];
+  );
+  return stands;
 }

@@ -1,8 +1,8 @@
 // The ball, and the small signs that point at a car or a place. In uu.
 import {
+  BufferGeometry,
   type ColorRepresentation,
   ConeGeometry,
-  EdgesGeometry,
   Group,
   IcosahedronGeometry,
   LineBasicMaterial,
@@ -10,7 +10,9 @@ import {
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
+  SphereGeometry,
   TorusGeometry,
+  Vector3,
 } from 'three';
 import { glow } from './materials';
 
@@ -25,18 +27,40 @@ export interface BallModel {
 
 export function buildBall(): BallModel {
   const core = new MeshStandardMaterial({
-    ...{ color: '#c6cfdf', roughness: 0.5, metalness: 0.15, flatShading: true },
+    ...{ color: '#aeb9cc', roughness: 0.5, metalness: 0.15 },
     ...{ emissive: '#9fdcff', emissiveIntensity: 0 },
   });
-  const body = new Mesh(new IcosahedronGeometry(DRAWN_BALL_RADIUS, 2), core);
+  const body = new Mesh(new SphereGeometry(DRAWN_BALL_RADIUS, 40, 28), core);
   body.castShadow = true;
-  const seams = new LineSegments(
-    new EdgesGeometry(new IcosahedronGeometry(DRAWN_BALL_RADIUS * 1.004, 1)),
-    new LineBasicMaterial(glow('#9fdcff', 1.25)),
-  );
   const group = new Group();
-  group.add(body, seams);
+  group.add(body, new LineSegments(seams(), new LineBasicMaterial(glow('#9fdcff', 1.25))));
   return { group, core };
+}
+
+/** Pieces that a seam is bent from, so that it lies on the ball. */
+const SEAM_PIECES = 4;
+
+/** The seams of a football: a hexagon on every face of an icosahedron, with pentagons between them. */
+function seams(): BufferGeometry {
+  const { position } = new IcosahedronGeometry(1).attributes;
+  const points: Vector3[] = [];
+  for (let face = 0; face < position.count; face += 3) {
+    const corners = [0, 1, 2].map(corner => new Vector3().fromBufferAttribute(position, face + corner));
+    const hexagon = corners.flatMap((corner, index) =>
+      [1 / 3, 2 / 3].map(part => corner.clone().lerp(corners[(index + 1) % 3], part)),
+    );
+    for (const [index, from] of hexagon.entries()) {
+      const to = hexagon[(index + 1) % hexagon.length];
+      for (let piece = 0; piece < SEAM_PIECES; piece++) {
+        points.push(
+          from.clone().lerp(to, piece / SEAM_PIECES),
+          from.clone().lerp(to, (piece + 1) / SEAM_PIECES),
+        );
+      }
+    }
+  }
+  for (const point of points) point.setLength(DRAWN_BALL_RADIUS * 1.006);
+  return new BufferGeometry().setFromPoints(points);
 }
 
 /** A ring that lies on the ground. */

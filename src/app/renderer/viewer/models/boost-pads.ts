@@ -7,7 +7,7 @@ import {
   Group,
   Mesh,
   MeshBasicMaterial,
-  MeshStandardMaterial,
+  MeshLambertMaterial,
   RingGeometry,
   SphereGeometry,
 } from 'three';
@@ -37,11 +37,9 @@ interface Pad {
 export class BoostPads {
   readonly group = new Group();
   private readonly pads: Pad[];
-  private readonly lit = new MeshStandardMaterial({
-    ...{ color: '#FFA62B', emissive: '#FFA62B', emissiveIntensity: 2.2 },
-    toneMapped: false,
-  });
-  private readonly dim = new MeshStandardMaterial({ color: '#3A3226', roughness: 0.8 });
+  private readonly lit = new MeshBasicMaterial(glow('#FFA62B', 1.1));
+  private readonly orb = new MeshBasicMaterial(glow('#FFA62B', 2.2));
+  private readonly dim = new MeshLambertMaterial({ color: '#3A3226' });
   private readonly ringMaterial = new MeshBasicMaterial({ ...glow('#FFC04D', 1.6), side: DoubleSide });
 
   constructor({ big, x, y }: PadPlaces) {
@@ -62,11 +60,11 @@ export class BoostPads {
       at.add(disc, ring);
       this.group.add(at);
       if (!big[pad]) return { disc, ring };
-      const orb = new Mesh(new SphereGeometry(62, 24, 16), this.lit);
+      const orb = new Mesh(new SphereGeometry(62, 24, 16), this.orb);
       at.add(orb);
       return { disc, orb, ring };
     });
-    const metal = new MeshStandardMaterial({ color: '#20283c', roughness: 0.6, metalness: 0.4 });
+    const metal = new MeshLambertMaterial({ color: '#20283c' });
     const plate = new Mesh(plates.length > 0 ? mergeGeometries(plates) : new BufferGeometry(), metal);
     plate.receiveShadow = true;
     this.group.add(plate);

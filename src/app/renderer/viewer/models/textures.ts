@@ -1,15 +1,16 @@
 // The pictures on the models, painted here so that no image has to be loaded.
-import { CanvasTexture, SRGBColorSpace } from 'three';
+import { CanvasTexture, EquirectangularReflectionMapping, RepeatWrapping, SRGBColorSpace } from 'three';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
 import { TEAM_COLORS } from './materials';
 
 /** Pixels a uu of the field. */
 const TURF_SCALE = 0.25;
 const TURF_BANDS = 20;
-const TURF = ['#17304a', '#1b3854'];
+const TURF = ['#1d2a3d', '#25354c'];
 const TEAM_WASH = 0.16;
-const LINE = 'rgba(226, 238, 255, 0.7)';
+const LINE = 'rgba(214, 230, 255, 0.5)';
 const LINE_WIDTH = 10;
+const CROWD = ['#8fb4ff', '#ffb88a', '#dfe8ff', '#5f78b8'];
 const CENTRE_CIRCLE = 1000;
 /** uu: the box in front of a goal. */
 const BOX = { halfWidth: 2100, depth: 1400 };
@@ -81,6 +82,25 @@ function drawLines(picture: CanvasRenderingContext2D, width: number, height: num
   picture.fill();
 }
 
+/** Rows of people, too far away to be more than spots of colour. */
+export function crowdTexture(): CanvasTexture {
+  const size = 256;
+  const picture = canvas(size, size);
+  picture.fillStyle = '#0a1024';
+  picture.fillRect(0, 0, size, size);
+  for (let y = 4; y < size; y += 8) {
+    for (let x = 2; x < size; x += 6) {
+      picture.globalAlpha = 0.1 + 0.6 * Math.random() ** 3;
+      picture.fillStyle = CROWD[Math.floor(Math.random() * CROWD.length)];
+      picture.fillRect(x + 2 * Math.random(), y, 3, 4);
+    }
+  }
+  const texture = colourTexture(picture);
+  texture.wrapS = texture.wrapT = RepeatWrapping;
+  texture.repeat.set(2, 2);
+  return texture;
+}
+
 /** A soft white spot: one grain of light or smoke. */
 export function dotTexture(): CanvasTexture {
   const picture = canvas(64, 64);
@@ -93,20 +113,22 @@ export function dotTexture(): CanvasTexture {
   return new CanvasTexture(picture.canvas);
 }
 
-/** The night sky behind the stands, brightest just above them. */
+/** The night sky all around, from straight up to straight down, brightest behind the stands. */
 export function backdropTexture(): CanvasTexture {
   const picture = canvas(4, 512);
   const sky = picture.createLinearGradient(0, 0, 0, 512);
   for (const [place, colour] of [
-    [0, '#050a18'],
-    [0.45, '#0c1836'],
-    [0.72, '#1d3565'],
-    [0.8, '#101d3d'],
-    [1, '#060b1a'],
+    [0, '#060a18'],
+    [0.3, '#0b142c'],
+    [0.47, '#1c3158'],
+    [0.52, '#101d3d'],
+    [1, '#050916'],
   ] as const) {
     sky.addColorStop(place, colour);
   }
   picture.fillStyle = sky;
   picture.fillRect(0, 0, 4, 512);
-  return colourTexture(picture);
+  const texture = colourTexture(picture);
+  texture.mapping = EquirectangularReflectionMapping;
+  return texture;
 }
