@@ -37,7 +37,10 @@ export class MatchPane {
       open3d: () => this.tabs.choose('replay'),
     });
     this.summary = new MatchSummary(bridge);
-    byId('match-watch').addEventListener('click', () => this.tabs.choose('replay'));
+    byId('match-watch').addEventListener('click', () => {
+      this.tabs.choose('replay');
+      void this.replay.focus();
+    });
     onTabChange(() => this.showReplay());
   }
 
@@ -62,7 +65,7 @@ export class MatchPane {
   /** The 3D viewer exists only while it can be seen. */
   showReplay(): void {
     const isSeen = currentTab() === 'matches' && this.hasReplay && this.tabs.chosen === 'replay';
-    if (isSeen && this.openId !== undefined) void this.replay.show(this.openId);
+    if (isSeen && this.openId !== undefined) this.replay.show(this.openId);
     else this.replay.close();
   }
 
