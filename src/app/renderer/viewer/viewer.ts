@@ -9,9 +9,9 @@ import type { MomentGeometry } from './effects/moment-overlay';
 import { FrameRate } from './frame-rate';
 import { BoostPanel, NameTags, Scoreboard } from './hud';
 import { CAMERAS, type CameraId } from './keys';
+import { MatchChunks } from './match-chunks';
 import { fractionToT } from './match-line';
 import { MatchScene } from './match-scene';
-import { PlaybackChunks } from './playback-chunks';
 import { advance, clampTime, type Loop, loopFrom, loopTo, PLAYBACK_SPEEDS, stepFrame } from './playhead';
 import { Stage } from './stage';
 import { TimeLine, type TimeMark } from './time-line';
@@ -64,7 +64,7 @@ export class ReplayViewer implements KeyActions {
   private readonly score = new Scoreboard();
   private readonly stage: Stage;
   private readonly camera: PlaybackCamera;
-  private readonly chunks: PlaybackChunks;
+  private readonly chunks: MatchChunks<PlaybackChunk>;
   private readonly choices: ViewerChoices;
   private readonly frameRate = new FrameRate();
   private readonly forgetClick: () => void;
@@ -87,8 +87,12 @@ export class ReplayViewer implements KeyActions {
     this.t = moment?.startT ?? 0;
     this.loop = moment && { from: moment.startT, to: moment.endT };
     this.isLooping = moment !== undefined;
+    const playback = async (startT: number, endT: number) => {
+      const answer = await bridge.playback({ matchId, startT, endT });
+      return 'playback' in answer ? answer.playback : answer;
+    };
     // Asked for first: the replay is read while the scene is built.
-    this.chunks = new PlaybackChunks(bridge, matchId, {
+    this.chunks = new MatchChunks('replay', playback, {
       onChunk: chunk => this.take(chunk),
       onTrouble: text => this.frame.say(text),
     });

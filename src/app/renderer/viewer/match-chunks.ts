@@ -1,8 +1,5 @@
 // The minutes of a match that the viewer holds. A long match never lies in the page as a whole: minutes are asked
 // for as the playhead needs them, and those not needed for longest go.
-import type { PlaybackChunk } from '../../../analysis/reach/playback';
-import type { Answer } from '../../ipc/channels';
-import type { PageBridge } from '../../ipc/page-bridge';
 import { BUSY_RETRY_MS } from '../latest';
 import type { Bounds } from './playhead';
 
@@ -13,29 +10,33 @@ const MAX_CHUNKS = 4;
 /** Seconds before a chunk's end at which the next one is fetched ahead. */
 const FETCH_AHEAD = 10;
 
-export interface ChunkNews {
+/** One minute, or why there is none: "busy" is worth asking again. */
+export type ChunkAnswer<Chunk> = Chunk | { busy: true } | { unavailable: string };
+
+export interface ChunkNews<Chunk> {
   /** A chunk has come. */
-  onChunk: (chunk: PlaybackChunk) => void;
+  onChunk: (chunk: Chunk) => void;
   /** The match can't be read now; a sentence for the player. */
   onTrouble: (text: string) => void;
 }
 
-interface Held {
-  chunk: PlaybackChunk;
+interface Held<Chunk> {
+  chunk: Chunk;
   start: number;
   end: number;
 }
 
-export class PlaybackChunks {
+export class MatchChunks<Chunk extends object> {
   /** By start in ms, the one not needed for longest first. */
-  private readonly held = new Map<number, Held>();
-  private readonly onTheirWay = new Map<number, Promise<PlaybackChunk | undefined>>();
+  private readonly held = new Map<number, Held<Chunk>>();
+  private readonly onTheirWay = new Map<number, Promise<Chunk | undefined>>();
   private isClosed = false;
 
   constructor(
-    private readonly bridge: Pick<PageBridge, 'playback'>,
-    private readonly matchId: string,
-    private readonly news: ChunkNews,
+    /** Such as "replay". */
+    private readonly what: string,
+    private readonly request: (startT: number, endT: number) => Promise<ChunkAnswer<Chunk>>,
+    private readonly news: ChunkNews<Chunk>,
   ) {}
 
   /** What is loaded. */
@@ -44,12 +45,12 @@ export class PlaybackChunks {
   }
 
   /** The chunk of that time, if it is here. */
-  at(t: number, bounds: Bounds): PlaybackChunk | undefined {
+  at(t: number, bounds: Bounds): Chunk | undefined {
     return this.held.get(inMs(chunkRange(t, bounds).start))?.chunk;
   }
 
   /** Gets the chunk of that time, and soon enough the one after it; undefined when it can't be had now. */
-  async load(t: number, bounds: Bounds): Promise<PlaybackChunk | undefined> {
+  async load(t: number, bounds: Bounds): Promise<Chunk | undefined> {
     const { end, start } = chunkRange(t, bounds);
     const chunk = await this.fetch(start, end);
     if (chunk && end - t < FETCH_AHEAD && end < bounds.lastT) {
@@ -59,12 +60,12 @@ export class PlaybackChunks {
   }
 
   /** Gets the chunk that ends where the one of that time begins. */
-  loadBefore(t: number, bounds: Bounds): Promise<PlaybackChunk | undefined> {
+  loadBefore(t: number, bounds: Bounds): Promise<Chunk | undefined> {
     return this.load(chunkRange(t, bounds).start - CHUNK_OVERLAP, bounds);
   }
 
   /** Gets the minute from `start` on, for a match whose length isn't known yet. */
-  loadFirst(start: number): Promise<PlaybackChunk | undefined> {
+  loadFirst(start: number): Promise<Chunk | undefined> {
     return this.fetch(start, start + CHUNK_SECONDS);
   }
 
@@ -73,7 +74,7 @@ export class PlaybackChunks {
     this.held.clear();
   }
 
-  private fetch(from: number, to: number): Promise<PlaybackChunk | undefined> {
+  private fetch(from: number, to: number): Promise<Chunk | undefined> {
     const key = inMs(from);
     const known = this.held.get(key);
     if (known) {
@@ -85,44 +86,42 @@ export class PlaybackChunks {
     const end = Math.min(start + CHUNK_SECONDS, inMs(to) / 1000) + CHUNK_OVERLAP;
     let answer = this.onTheirWay.get(key);
     if (!answer) {
-      answer = this.request(key, start, end);
+      answer = this.get(key, start, end);
       this.onTheirWay.set(key, answer);
     }
     return answer;
   }
 
-  private async request(key: number, start: number, end: number): Promise<PlaybackChunk | undefined> {
+  private async get(key: number, start: number, end: number): Promise<Chunk | undefined> {
     const answer = await this.ask(start, end);
     if (this.isClosed) return undefined;
-    if ('playback' in answer) {
-      const chunk = answer.playback;
-      this.onTheirWay.delete(key);
-      this.held.set(key, { chunk, start, end });
-      const [oldest] = this.held.keys();
-      if (this.held.size > MAX_CHUNKS) this.held.delete(oldest);
-      this.news.onChunk(chunk);
-      return chunk;
+    if ('unavailable' in answer) {
+      // Every picture drawn asks for what is missing: the next question waits a moment.
+      setTimeout(() => this.onTheirWay.delete(key), BUSY_RETRY_MS);
+      this.news.onTrouble(answer.unavailable);
+      return undefined;
     }
-    // Every picture drawn asks for what is missing: the next question waits a moment.
-    setTimeout(() => this.onTheirWay.delete(key), BUSY_RETRY_MS);
-    this.news.onTrouble(answer.unavailable);
-    return undefined;
+    this.onTheirWay.delete(key);
+    this.held.set(key, { chunk: answer, start, end });
+    const [oldest] = this.held.keys();
+    if (this.held.size > MAX_CHUNKS) this.held.delete(oldest);
+    this.news.onChunk(answer);
+    return answer;
   }
 
-  private async ask(
-    startT: number,
-    endT: number,
-  ): Promise<Exclude<Answer<'analysis:playback'>, { busy: true }>> {
+  private async ask(startT: number, endT: number): Promise<Chunk | { unavailable: string }> {
     try {
       while (true) {
-        const answer = await this.bridge.playback({ matchId: this.matchId, startT, endT });
+        const answer = await this.request(startT, endT);
         if (!('busy' in answer)) return answer;
         await new Promise(resolve => setTimeout(resolve, BUSY_RETRY_MS));
         if (this.isClosed) return { unavailable: '' };
       }
     } catch (error) {
-      console.error(`3D replay: couldn't load ${startT}-${endT}: ${(error as Error).message}`);
-      return { unavailable: "Couldn't load the replay." };
+      console.error(
+        `3D replay: couldn't load the ${this.what} ${startT}-${endT}: ${(error as Error).message}`,
+      );
+      return { unavailable: `Couldn't load the ${this.what}.` };
     }
   }
 }
