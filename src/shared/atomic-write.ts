@@ -45,6 +45,11 @@ export function writeFileAtomic(file: string, text: string, io: Partial<AtomicWr
   }
 }
 
+/** The same without a wait for the disk, for a file that is replaced every few seconds. */
+export function replaceFile(file: string, text: string): void {
+  writeFileAtomic(file, text, { writeFileSync });
+}
+
 /** Removes what a process that died while replacing `file` left beside it. */
 export async function removeStrayTemporaries(
   file: string,

@@ -58,6 +58,11 @@ export const PLAYLISTS: ReadonlyMap<number, Playlist> = new Map([
   ...playlists(CASUAL, false),
 ]);
 
+/** The matchmade playlists whose replays are worth a reminder to save them. */
+export const REMINDER_PLAYLISTS: ReadonlySet<unknown> = new Set([
+  1, 2, 3, 4, 10, 11, 12, 13, 15, 17, 18, 23, 27, 28, 29, 30, 34,
+]);
+
 /** A playlist's name and kind, also for one that the table doesn't know. */
 export function playlistOf(id: number | null): Playlist {
   if (id === null) return { name: 'Unknown', ranked: false };

@@ -1,0 +1,112 @@
+// Follows what the game is doing through the record that the connected app keeps.
+import { type FSWatcher, realpathSync, watch } from 'node:fs';
+import { join } from 'node:path';
+import type { GameActivity } from '../game/game-monitor';
+import { mayBeShortPath } from '../game/replay-watch';
+import type { LivePhase } from './live-phase';
+import { PHASE_FILE, parsePhaseRecord, readSmallFile } from './phase-record';
+
+export interface PhaseReading {
+  /** "stale" when whoever kept the record has stopped. */
+  phase: LivePhase | 'stale';
+  /** When the phase began, in ms; 0 when nobody knows. */
+  since: number;
+  /** There is no record. */
+  missing?: true;
+  /** A new matchmade match is loading. */
+  mm?: true;
+}
+
+const POLL_MS = 1000;
+const STALE_MS = 15_000;
+/** The two apps read the same clock, but not at the same moment. */
+const SKEW_MS = 2000;
+
+/** `text` is undefined when there is no record. */
+export function readingOf(text: string | undefined, now: number, game: GameActivity): PhaseReading {
+  if (game === 'not-running') return { phase: 'offline', since: 0 };
+  if (text === undefined) return { phase: 'stale', since: 0, missing: true };
+  const record = parsePhaseRecord(text);
+  if (!record) return { phase: 'unknown', since: 0 };
+  const { phase, since, beat, mm } = record;
+  if (now - beat > STALE_MS || beat - now > SKEW_MS) return { phase: 'stale', since };
+  return { phase, since, ...(mm && phase === 'pre-match' && { mm }) };
+}
+
+export interface PhaseFeedDeps {
+  storeDir: string;
+  game: () => GameActivity;
+  log: (line: string) => void;
+}
+
+export class PhaseFeed {
+  private readonly listeners = new Set<(reading: PhaseReading) => void>();
+  private reading: PhaseReading = { phase: 'offline', since: 0 };
+  private timer: NodeJS.Timeout | undefined;
+  private watcher: FSWatcher | undefined;
+
+  constructor(private readonly deps: PhaseFeedDeps) {}
+
+  start(): void {
+    if (this.timer) return;
+    this.watcher = this.watchStore();
+    this.timer = setInterval(() => this.check(), POLL_MS).unref();
+    this.check();
+  }
+
+  /** The last reading stays. */
+  stop(): void {
+    clearInterval(this.timer);
+    this.timer = undefined;
+    this.watcher?.close();
+    this.watcher = undefined;
+  }
+
+  current(): PhaseReading {
+    return { ...this.reading };
+  }
+
+  /** Answers how to stop listening. */
+  onChange(listener: (reading: PhaseReading) => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  /** Reads the record now. */
+  check(): PhaseReading {
+    const { game, storeDir } = this.deps;
+    const reading = readingOf(readSmallFile(join(storeDir, PHASE_FILE)), Date.now(), game());
+    if (JSON.stringify(reading) !== JSON.stringify(this.reading)) {
+      this.reading = reading;
+      for (const listener of [...this.listeners]) listener(this.current());
+    }
+    return this.current();
+  }
+
+  /** Tells of changes sooner than the next poll. Where that fails, the poll has to do. */
+  private watchStore(): FSWatcher | undefined {
+    const { log, storeDir } = this.deps;
+    const noWatch = (reason: string) => {
+      log(`Not watching ${storeDir}: ${reason}; the 1 s poll carries on.`);
+      return undefined;
+    };
+    let dir = storeDir;
+    try {
+      dir = realpathSync.native(storeDir);
+    } catch (error) {
+      // Windows tells no changes in a folder that was named by its short path.
+      if (mayBeShortPath(storeDir)) {
+        return noWatch(`it could not be resolved to its long path (${(error as Error).message})`);
+      }
+    }
+    try {
+      const watcher = watch(dir, { persistent: false }, (_, name) => {
+        if (!name || name.toLowerCase() === PHASE_FILE) this.check();
+      });
+      watcher.on('error', () => {});
+      return watcher;
+    } catch (error) {
+      return noWatch((error as Error).message);
+    }
+  }
+}

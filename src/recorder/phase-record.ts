@@ -1,0 +1,48 @@
+// The small file by which the app that is connected to the game tells the other one what the game is doing.
+import { readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { isOneOf } from '../shared/checks';
+import { asObject, isObject, parseJson } from '../shared/json';
+import { LIVE_PHASES, type LivePhase } from './live-phase';
+
+export const PHASE_FILE = 'live-phase.json';
+export const OVERLAY_SWITCH_FILE = 'overlay.json';
+const MAX_CHARS = 1024;
+
+/** One object, its keys in this order. */
+export interface LivePhaseRecord {
+  /** Version 1 has no `mm`. */
+  v: 1 | 2;
+  phase: LivePhase;
+  /** When the phase began, in ms. */
+  since: number;
+  /** When the record was written, in ms. It is written anew every few seconds. */
+  beat: number;
+  /** Counts the records of one run of the app. */
+  seq: number;
+  /** A new matchmade match is loading. */
+  mm: boolean;
+}
+
+export function parsePhaseRecord(text: string): LivePhaseRecord | undefined {
+  const record = text.length > MAX_CHARS ? undefined : parseJson(text);
+  if (!isObject(record)) return undefined;
+  const { v, phase, since, beat, seq, mm } = record;
+  if (!isOneOf(v, [1, 2]) || !isOneOf(phase, LIVE_PHASES)) return undefined;
+  if (![since, beat, seq].every(Number.isFinite) || (v === 2 && typeof mm !== 'boolean')) return undefined;
+  return { v, phase, since, beat, seq, mm: v === 2 && mm } as LivePhaseRecord;
+}
+
+/** Whether the player wants the overlay, in whichever of the apps they have said so. */
+export function readOverlayEnabled(storeDir: string): boolean {
+  return asObject(parseJson(readSmallFile(join(storeDir, OVERLAY_SWITCH_FILE)) ?? '')).enabled === true;
+}
+
+/** Undefined when the file can't be read. One that is too large for its purpose reads as empty. */
+export function readSmallFile(file: string): string | undefined {
+  try {
+    return statSync(file).size > MAX_CHARS ? '' : readFileSync(file, 'utf8');
+  } catch {
+    return undefined;
+  }
+}
