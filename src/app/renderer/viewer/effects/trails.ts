@@ -156,7 +156,8 @@ export function ribbonStrip(
     along.set(way[after] - way[before], way[after + 1] - way[before + 1], way[after + 2] - way[before + 2]);
     side.set(eye.x - way[at], eye.y - way[at + 1], eye.z - way[at + 2]).cross(along);
     side.setLength(width / 2);
-    // Where the way turns back the strip must not twist.
+    // Where the way turns back, it has no direction and the strip must not twist.
+    if (side.lengthSq() === 0) side.copy(lastSide);
     if (side.dot(lastSide) < 0) side.negate();
     lastSide.copy(side);
     const corner = 6 * point;
