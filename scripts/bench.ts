@@ -24,6 +24,7 @@ import { sha256 } from '../src/shared/sha256';
 
 const REPLAY = '52b5';
 const LIBRARY_SIZE = 3000;
+const UNREADABLE_REPLAYS = 10_000;
 /** The best of several runs tells most about the code and least about what else the machine does. */
 const RUNS = 9;
 const MIN_MEASURED_MS = 500;
@@ -56,7 +57,8 @@ async function main(folder: string): Promise<void> {
     copyReplays(folder, copies);
     await compareWorkers(`scan of ${COPIES} times as many`, copies, home);
     const mine = analyses.filter(({ meta }) => meta.mePlayer !== null && meta.standardArena);
-    await startLibrary(mine, home, j);
+    await startLibrary(mine, path.join(home, 'start'), j);
+    await startWithUnreadable(path.join(home, 'unreadable'), j);
   } finally {
     rmSync(home, { recursive: true, force: true });
   }
@@ -106,19 +108,19 @@ function copyReplays(folder: string, copies: string): void {
 
 /** Starts the app's library on a folder of replays that are all analysed. */
 async function startLibrary(analyses: MatchAnalysis[], home: string, j: number): Promise<void> {
-  const replays = path.join(home, 'replays');
-  const cacheHome = path.join(home, 'start');
-  await saveAnalyses(analyses, replays, path.join(cacheHome, 'cache'));
+  await saveResults(home, LIBRARY_SIZE, (id, fileHash, match) => {
+    const analysis = analyses[match % analyses.length];
+    return { analysis: { ...analysis, meta: { ...analysis.meta, id, fileHash } } };
+  });
   const starts: Work[] = [];
   const answers: Work[] = [];
   const heldBytes: number[] = [];
   const before = memoryInUse();
   for (let start = 0; start < STARTS; start++) {
-    const library = openLibrary(cacheHome);
+    const library = openLibrary(home);
     starts.push(
       await watch(async () => {
-        await library.loadCache();
-        const { cached } = await library.scan([replays]);
+        const { cached } = await library.scan([replayFolder(home)]);
         if (cached !== LIBRARY_SIZE) throw new Error('matches are missing');
       }),
     );
@@ -126,9 +128,18 @@ async function startLibrary(analyses: MatchAnalysis[], home: string, j: number):
     // Of all pages' first answers this one takes longest.
     answers.push(await watch(() => library.reports.getMechanics({})));
   }
-  printWork(`library of ${LIBRARY_SIZE} matches, from start to ready`, starts, j, 30);
-  print('  memory it holds', Math.min(...heldBytes) / 2 ** 20, 'MB');
+  printWork(`library of ${LIBRARY_SIZE} matches, from start to ready`, starts, j, 10);
+  print('  memory it holds of each', Math.min(...heldBytes) / LIBRARY_SIZE / 2 ** 10, 'KB', 44);
   printWork("  the player's mechanics in all of them", answers, j, 3);
+}
+
+async function startWithUnreadable(home: string, j: number): Promise<void> {
+  await saveResults(home, UNREADABLE_REPLAYS, () => ({ error: 'not a replay' }));
+  const starts: Work[] = [];
+  for (let start = 0; start < STARTS; start++) {
+    starts.push(await watch(() => openLibrary(home).scan([replayFolder(home)])));
+  }
+  printWork(`start with ${UNREADABLE_REPLAYS} replays that can't be read`, starts, j, 5);
 }
 
 interface Work {
@@ -155,22 +166,30 @@ function printWork(what: string, runs: Work[], j: number, atMost: number): void 
   print('  longest turn of the event loop meanwhile', Math.min(...turns), 'ms', 50);
 }
 
-/** Gives each analysis as many new ids, with a file to each, as fill the library. */
-async function saveAnalyses(analyses: MatchAnalysis[], replays: string, cacheDir: string): Promise<void> {
-  mkdirSync(replays);
-  const cache = await AnalysisCache.open(cacheDir);
-  for (let match = 0; match < LIBRARY_SIZE; match++) {
-    const analysis = analyses[match % analyses.length];
-    const id = `match ${match}`;
+type Result = { analysis: MatchAnalysis } | { error: string };
+
+/** Makes as many replay files, and a cache that knows what came of them. */
+async function saveResults(
+  home: string,
+  count: number,
+  resultOf: (id: string, fileHash: string, index: number) => Result,
+): Promise<void> {
+  mkdirSync(replayFolder(home), { recursive: true });
+  const cache = await AnalysisCache.open(path.join(home, 'cache'));
+  for (let index = 0; index < count; index++) {
+    const id = `match ${index}`;
     const fileHash = sha256(id);
-    const file = path.join(replays, `${id}.replay`);
+    const file = path.join(replayFolder(home), `${id}.replay`);
     writeFileSync(file, '');
     const { size, mtimeMs } = statSync(file);
     cache.files.remember(file, size, mtimeMs, fileHash);
-    const meta = { ...analysis.meta, id, fileHash };
-    cache.put(fileHash, { engineKey: engineKey(), analysis: { ...analysis, meta } });
+    cache.put(fileHash, { engineKey: engineKey(), ...resultOf(id, fileHash, index) });
   }
   cache.files.flush();
+}
+
+function replayFolder(home: string): string {
+  return path.join(home, 'replays');
 }
 
 function openLibrary(home: string, workers: Partial<Workers> = {}): ReplayLibrary {
