@@ -1,0 +1,41 @@
+import { chmodSync, copyFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect } from 'vitest';
+import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../src/shared/made-folder';
+import { openApp } from './open-app';
+
+itWithRealReplays(
+  'columns are picked by keyboard, for a match and for all, whatever a scan brings',
+  async () => {
+    const folder = madeFolder();
+    chmodSync(folder, 0o755); // the app may run as another user
+    copyFileSync(join(REAL_REPLAYS, '28fd.replay'), join(folder, '28fd.replay'));
+    const { close, page } = await openApp({ RL_REPLAY_DIR: folder });
+    const table = page.locator('[data-table="core/Players"]:visible');
+    const columns = table.getByRole('button', { name: 'Columns', exact: true });
+    const focused = () => page.evaluate(() => document.activeElement?.parentElement?.textContent);
+
+    await page.click('#tab-matches');
+    await page.click('#match-tab-stats');
+    await page.click('#match-stat-tabs [data-statpage=core]');
+    await table.getByText('9 of 15 columns').waitFor();
+    await columns.press('Enter');
+    for (const key of ['Tab', 'Tab', 'Space']) await page.keyboard.press(key);
+    await table.getByText('8 of 15 columns').waitFor();
+    expect(await table.getByRole('columnheader', { name: 'Score points' }).count()).toBe(0);
+
+    await page.click('#tab-stats');
+    await page.click('#stat-subnav [data-statpage=core]');
+    await page.click('#filter-range [data-range=all]');
+    await table.getByText('8 of 15 columns').waitFor();
+    await columns.press('Enter');
+    for (const key of ['Tab', 'Tab']) await page.keyboard.press(key);
+    const drawn = await table.locator('table').elementHandle();
+    await page.evaluate(() => window.velbridge.rescanLibrary());
+    await page.waitForFunction(grid => !grid?.isConnected, drawn);
+    expect(await focused()).toBe('Score points');
+    await page.keyboard.press('Escape');
+    expect(await focused()).toContain('Columns');
+    await close();
+  },
+);
