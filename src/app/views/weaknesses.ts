@@ -25,6 +25,8 @@ export interface TrainWeaknessesView {
 export interface WeaknessView {
   id: MechanicId;
   name: string;
+  /** A plan can count its attempts, and those that failed can be rebuilt. */
+  hasAttempts: boolean;
   headline: string;
   cost?: string;
   whyLead?: string;
@@ -115,6 +117,7 @@ export function weaknessView(standing: MechanicStanding): WeaknessView {
   return {
     id,
     name: def.name,
+    hasAttempts: def.kind === 'attempts',
     headline: headline(standing),
     ...(cost && { cost }),
     ...(failed > 0 && { whyLead: `Of the ${counted(failed, 'attempt')} that did not work:` }),

@@ -4,13 +4,16 @@ import { button, byId, h } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote, tooFewGamesNote } from '../shell/date-range';
-import { showStatPage } from '../shell/navigation';
+import { showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { drawRangeNote } from '../shell/range-note';
 import { bifCard } from './bif-card';
 import { rolePanel } from './role-panel';
 import { createTips } from './tips';
 import { createUnsavedNote } from './unsaved-note';
+
+/** Stands where the open training plan would. */
+const NO_PLAN = 'Train shows your three weakest mechanics, picked from your own replays.';
 
 /** `openMatch` shows a match on Matches, with a way back. */
 export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string) => void): AnalysisPage {
@@ -20,6 +23,7 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
   byId('coach-stat-links').append(
     ...STAT_PAGES.map(({ id, title }) => button('link', title, () => showStatPage(id))),
   );
+  byId('coaching-train-open').addEventListener('click', () => showTab('train'));
   for (const id of ['info-settings', 'settings-summary-open']) {
     byId(id).addEventListener('click', event => {
       // The button lies in the summary of a fold, which shall stay as it is.
@@ -33,7 +37,7 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       const view = await frame.bridge.coaching(filter);
       const { accountability, allTimeGames, bif, caveat, emptyReason, insights, options, record, status } =
         view;
-      const { rankLine, settingsSummary, tipsMode, unsaved } = view;
+      const { rankLine, settingsSummary, tipsMode, trainLine = NO_PLAN, unsaved } = view;
       if (frame.decideLaunchRange(record.games, allTimeGames, status)) return;
 
       frame.offer(options);
@@ -53,6 +57,7 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       headline.append(...bifCard(bif));
       byId('bif-headline').replaceChildren(headline);
 
+      byId('coaching-train-line').textContent = trainLine;
       byId('info-rank').textContent = rankLine ?? 'No rank comparison';
       byId('info-tips').textContent = tipsMode ? 'Loss-specific tips only' : 'Every tip shown';
       byId('info-settings').textContent = settingsSummary ?? '';

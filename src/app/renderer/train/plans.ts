@@ -32,7 +32,7 @@ export function currentPlan(desk: TrainDesk, plan: CurrentPlanView, status: HTML
   bar.append(gauge(progress.done / progress.of));
   text.append(heading, head, bar, h('p', 'small', progress.text));
   if (verdict) {
-    const line = h('p', `verdict ${verdict.kind}`);
+    const line = h('p', `outcome ${verdict.kind}`);
     line.append(h('b', undefined, verdict.label), verdict.rest);
     text.append(line);
   }
@@ -73,7 +73,7 @@ export function picksList(desk: TrainDesk, picks: TrainPlanView['picks']): HTMLE
         ...{ className: 'control', label: 'Start this plan', name: `Start this plan: ${name}` },
         ...{ status, request: () => desk.start(id, drill?.id), changed: desk.planChanged },
       });
-      const row = h('div', 'pick');
+      const row = h('div', 'pick-head');
       row.append(h('b', undefined, name), start);
       item.append(row, status);
       if (drill) item.append(drillBlock(desk.bridge, drill, true));

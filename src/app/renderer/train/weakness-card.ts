@@ -23,7 +23,7 @@ export function weaknessCard(
   pack: PackSheetPart,
   drills?: Drills,
 ): HTMLElement {
-  const { examples, examplesTitle, id, name, notes, ...standing } = weakness;
+  const { examples, examplesTitle, hasAttempts, id, name, notes, ...standing } = weakness;
   const card = keep(`weakness ${id}`, name, () => {
     const element = h('article', 'card weak');
     element.dataset.weakness = id;
@@ -50,8 +50,8 @@ export function weaknessCard(
       }),
     );
   }
-  parts.push(pack.element);
-  if (drills) parts.push(keep(`drill ${id}`, drills, () => drillSection(desk, name, drills)));
+  if (hasAttempts) parts.push(pack.element);
+  if (drills) parts.push(keep(`drill ${id}`, drills, () => drillSection(desk, weakness, drills)));
   setChildren(card, parts);
   return card;
 }
@@ -117,9 +117,13 @@ function exampleRow(
   return row;
 }
 
-function drillSection(desk: TrainDesk, weakness: string, { drill, id, more }: Drills): HTMLElement {
+function drillSection(
+  desk: TrainDesk,
+  { hasAttempts, name }: WeaknessView,
+  { drill, id, more }: Drills,
+): HTMLElement {
   const box = h('section', 'drills');
-  box.ariaLabel = `Drill: ${weakness}`;
+  box.ariaLabel = `Drill: ${name}`;
   box.append(h('h4', undefined, 'Drill'));
   if (!drill) {
     box.append(h('p', 'small soft', 'No drill for this mechanic yet.'));
@@ -131,7 +135,7 @@ function drillSection(desk: TrainDesk, weakness: string, { drill, id, more }: Dr
     ...{
       className: 'control',
       label: 'Start this plan',
-      name: `Start this plan: ${weakness}, ${drill.title}`,
+      name: `Start this plan: ${name}, ${drill.title}`,
     },
     ...{ status, request: () => desk.start(id, drill.id), changed: desk.planChanged },
   });
@@ -140,7 +144,7 @@ function drillSection(desk: TrainDesk, weakness: string, { drill, id, more }: Dr
   box.append(
     drillBlock(desk.bridge, drill),
     ...(others.length > 0 ? [minorFold('Other drills for this', ...others)] : []),
-    ...[h('p', 'small soft', REMEASURE), row],
+    ...(hasAttempts ? [h('p', 'small soft', REMEASURE), row] : []),
   );
   return box;
 }
