@@ -38,14 +38,15 @@ export function headline(
     goalPatterns(against, ({ isMine }) => isMine),
     LOSS_PHRASES,
     against.length,
-    count => shareAgainst(count, against.length),
+    count => shareAgainst(count, against.length) + whileThere(against.length, them),
   );
   if (result === 'loss') {
     if (mistakes) return `Lost ${final}: ${mistakes}.`;
     if (against.length === 0) return `Lost ${final}.`;
     const where =
       against.length === 1 ? 'in the goal against' : `across the ${inWords(against.length)} goals against`;
-    return `Lost ${final}: no single pattern of yours stood out ${where}.`;
+    const late = whileThere(against.length, them);
+    return `Lost ${final}: no single pattern of yours stood out ${where}${late}.`;
   }
   if (result !== 'win') return `Final score ${final}.`;
   if (us <= them) return `Won ${final} by forfeit.`;
@@ -56,10 +57,16 @@ export function headline(
     goalPatterns(scored, ({ context }) => !context),
     isDuel ? DUEL_WIN_PHRASES : WIN_PHRASES,
     scored.length,
-    count => shareOfOwn(count, scored.length, isDuel ? 'your' : "your team's"),
+    count =>
+      shareOfOwn(count, scored.length, isDuel ? 'your' : "your team's") + whileThere(scored.length, us),
   );
   const why = strengths || `${isDuel ? 'you' : 'your team'} scored ${counted(us, 'goal')}`;
   return `Won ${final}: ${why}${mistakes && `; to work on: ${mistakes}`}.`;
+}
+
+/** For a player who came late or left early. */
+function whileThere(seen: number, all: number): string {
+  return seen < all ? ' while you were there' : '';
 }
 
 function shareAgainst(count: number, total: number): string {

@@ -121,7 +121,9 @@ describe('the headline', () => {
 
   it('counts only the goals that the player was there for', () => {
     const late = story([against, against, { ...against, ahead: 0 }], { since: 45 });
-    expect(late.headline).toBe('Lost 0–3: the goal against came with you ahead of the ball.');
+    expect(late.headline).toBe(
+      'Lost 0–3: the goal against while you were there came with you ahead of the ball.',
+    );
     expect(late.workOn[0].detail).toMatch(/^In the goal against you were ahead of the ball/);
   });
 });
