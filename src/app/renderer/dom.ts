@@ -25,6 +25,15 @@ export function button(className: string, text: string, onClick?: () => void): H
   return element;
 }
 
+const lostFocus = new WeakSet<HTMLElement>();
+
+/** Switches a control on or off. One that goes off under the player's fingers has the keyboard again afterwards. */
+export function setEnabled(control: HTMLButtonElement | HTMLInputElement, on: boolean): void {
+  if (!on && control === document.activeElement) lostFocus.add(control);
+  control.disabled = !on;
+  if (on && lostFocus.delete(control) && document.activeElement === document.body) control.focus();
+}
+
 /** Line drawings on a 16 by 16 grid. */
 const ICONS = {
   columns: ['M2 3h12v10H2z', 'M6 3v10', 'M10 3v10'],

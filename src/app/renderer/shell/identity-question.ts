@@ -1,5 +1,5 @@
 // The sidebar asks about an account that is in most of the games: "Is marlowfox you?"
-import { byId } from '../dom';
+import { byId, setEnabled } from '../dom';
 import type { AnalysisFrame } from './analysis-frame';
 
 export function initIdentityQuestion({ bridge, onStatus, refresh }: AnalysisFrame): void {
@@ -15,14 +15,15 @@ export function initIdentityQuestion({ bridge, onStatus, refresh }: AnalysisFram
   };
   const answer = async (isMe: boolean) => {
     if (!account) return;
-    for (const button of buttons) button.disabled = true;
+    for (const button of buttons) setEnabled(button, false);
     await bridge.answerIdentity(account, isMe).catch(() => {});
-    for (const button of buttons) button.disabled = false;
+    for (const button of buttons) setEnabled(button, true);
     // Now other games are the player's.
     if (isMe) refresh();
     await ask();
-    // The buttons have lost the keyboard, and may be gone.
-    if (document.activeElement === document.body) byId(account ? 'identity-yes' : 'library-refresh').focus();
+    const active = document.activeElement;
+    const hadFocus = active === document.body || buttons.some(button => button === active);
+    if (!account && hadFocus) byId('library-refresh').focus();
   };
 
   const [yes, no] = buttons;

@@ -2,7 +2,7 @@
 import type { Visibility } from '../../../ballchasing/visibility';
 import type { UploaderState } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { byId } from '../dom';
+import { byId, setEnabled } from '../dom';
 import { saveSetting } from '../save-setting';
 import { initKeySetup } from './key-setup/key-setup';
 import { keySummary } from './key-setup/setup-texts';
@@ -49,9 +49,9 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
     if (olderCount.value === '' && olderCount !== document.activeElement) {
       olderCount.value = String(state.backfillDefault);
     }
-    older.disabled = isAsking || !canUpload || state.skippedOlder === 0;
+    setEnabled(older, !isAsking && canUpload && state.skippedOlder > 0);
     byId('failed-text').textContent = failedUploads(state);
-    retry.disabled = stats.failed === 0;
+    setEnabled(retry, stats.failed > 0);
 
     byId('token-summary').textContent = keySummary(state);
     byId('token-summary').title = token.fingerprint

@@ -1,20 +1,25 @@
 // The setting for the saved analyses: what there is, looking for new replays, and beginning anew.
-import { byId } from '../../dom';
+import { byId, setEnabled } from '../../dom';
 import type { AnalysisFrame } from '../../shell/analysis-frame';
 import { analysisSummary } from '../../shell/library-status';
 
 export function initAnalysisSetting({ bridge, onStatus }: AnalysisFrame): void {
   const rescan = byId<HTMLButtonElement>('rescan');
-  const clear = byId<HTMLButtonElement>('clear-analysis');
   onStatus(status => {
     byId('analysis-summary').textContent = analysisSummary(status);
-    rescan.disabled = status.running;
+    setEnabled(rescan, !status.running);
   });
   rescan.addEventListener('click', () => bridge.rescanLibrary());
-  clear.addEventListener('click', async () => {
-    clear.disabled = true;
-    await bridge.clearAnalysisData().catch(() => {});
-    clear.disabled = false;
-    clear.focus();
+  asksWhenPressed('clear-analysis', bridge.clearAnalysisData);
+  asksWhenPressed('delete-history', bridge.deleteHistory);
+}
+
+/** The main process asks the player before it deletes anything. */
+function asksWhenPressed(id: string, ask: () => Promise<unknown>): void {
+  const button = byId<HTMLButtonElement>(id);
+  button.addEventListener('click', async () => {
+    setEnabled(button, false);
+    await ask().catch(() => {});
+    setEnabled(button, true);
   });
 }

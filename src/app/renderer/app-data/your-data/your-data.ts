@@ -1,21 +1,20 @@
 // The setting that saves all of the player's data in a folder of their own.
 import type { Answer } from '../../../ipc/channels';
 import type { PageBridge } from '../../../ipc/page-bridge';
-import { byId } from '../../dom';
+import { byId, setEnabled } from '../../dom';
 
 export function initYourDataUi(bridge: PageBridge): void {
   const button = byId<HTMLButtonElement>('export-all');
   const status = byId('export-all-status');
   button.addEventListener('click', async () => {
-    button.disabled = true;
+    setEnabled(button, false);
     status.textContent = '';
     try {
       status.textContent = exportMessage(await bridge.exportAll());
     } catch {
       status.textContent = "Couldn't export your data. Try again.";
     }
-    button.disabled = false;
-    button.focus();
+    setEnabled(button, true);
   });
 }
 

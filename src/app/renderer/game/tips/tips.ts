@@ -1,6 +1,6 @@
 // Whether the coach only tells what separates lost games from won ones. Answers how to load the setting.
 import type { PageBridge } from '../../../ipc/page-bridge';
-import { byId } from '../../dom';
+import { byId, setEnabled } from '../../dom';
 import { saveSetting } from '../../save-setting';
 
 export function initTipsSetting(bridge: PageBridge): () => void {
@@ -9,19 +9,18 @@ export function initTipsSetting(bridge: PageBridge): () => void {
     try {
       const { available, lossSpecificOnly } = await bridge.tipSettings();
       box.checked = lossSpecificOnly;
-      box.disabled = !available;
+      setEnabled(box, available);
     } catch {
-      box.disabled = false;
+      setEnabled(box, true);
     }
   };
   box.addEventListener('change', async () => {
     const wanted = box.checked;
-    box.disabled = true;
+    setEnabled(box, false);
     if (!(await saveSetting('loss-tips-error', () => bridge.setLossSpecificTips(wanted)))) {
       box.checked = !wanted;
     }
     await load();
-    box.focus();
   });
   return load;
 }
