@@ -1,8 +1,8 @@
 // Follows what the game is doing through the record that the connected app keeps.
-import { type FSWatcher, realpathSync, watch } from 'node:fs';
+import type { FSWatcher } from 'node:fs';
 import { join } from 'node:path';
 import type { GameActivity } from '../game/game-monitor';
-import { mayBeShortPath } from '../game/replay-watch';
+import { watchFile } from '../game/watch-file';
 import type { LivePhase } from './live-phase';
 import { PHASE_FILE, parsePhaseRecord, readSmallFile } from './phase-record';
 
@@ -49,7 +49,12 @@ export class PhaseFeed {
 
   start(): void {
     if (this.timer) return;
-    this.watcher = this.watchStore();
+    // Tells of changes sooner than the next poll.
+    this.watcher = watchFile(join(this.deps.storeDir, PHASE_FILE), {
+      onChange: () => this.check(),
+      log: this.deps.log,
+      otherwise: 'the 1 s poll carries on',
+    });
     this.timer = setInterval(() => this.check(), POLL_MS).unref();
     this.check();
   }
@@ -81,32 +86,5 @@ export class PhaseFeed {
       for (const listener of [...this.listeners]) listener(this.current());
     }
     return this.current();
-  }
-
-  /** Tells of changes sooner than the next poll. Where that fails, the poll has to do. */
-  private watchStore(): FSWatcher | undefined {
-    const { log, storeDir } = this.deps;
-    const noWatch = (reason: string) => {
-      log(`Not watching ${storeDir}: ${reason}; the 1 s poll carries on.`);
-      return undefined;
-    };
-    let dir = storeDir;
-    try {
-      dir = realpathSync.native(storeDir);
-    } catch (error) {
-      // Windows tells no changes in a folder that was named by its short path.
-      if (mayBeShortPath(storeDir)) {
-        return noWatch(`it could not be resolved to its long path (${(error as Error).message})`);
-      }
-    }
-    try {
-      const watcher = watch(dir, { persistent: false }, (_, name) => {
-        if (!name || name.toLowerCase() === PHASE_FILE) this.check();
-      });
-      watcher.on('error', () => {});
-      return watcher;
-    } catch (error) {
-      return noWatch((error as Error).message);
-    }
   }
 }
