@@ -24,8 +24,7 @@ export function createStatsPage(frame: AnalysisFrame): StatsPage {
       noteStatPage(page);
       drawHead();
     },
-    teamSizes: frame.teamSizes,
-    pickTeamSize: frame.pickTeamSize,
+    modes: frame,
   });
 
   return {

@@ -1,0 +1,107 @@
+// What a page of statistics shows of an answer: its tables, maps and notes, or why there is nothing to see.
+import type { StatScope } from '../../ipc/analysis-requests';
+import type { StatTabId, StatTabView } from '../../views/stat-tab';
+import type { StatTableView } from '../../views/stat-table';
+import { button, h } from '../dom';
+import { type Keep, keptParts, setChildren } from '../kept-parts';
+import type { AnalysisFrame } from '../shell/analysis-frame';
+import { modeName } from '../shell/date-range';
+import { stateSign } from '../state-sign';
+import { mapsCard, settingsCheckCard, timelineCard } from './stat-cards';
+import { createStatTable, type StatTable } from './stat-table';
+
+/** The tabs of a page, over one match or over all games of a filter. */
+export interface StatAnswer {
+  scope: StatScope;
+  views: readonly StatTabView[];
+}
+
+/** The modes that the filter offers, of which ranks need one. */
+export type Modes = Pick<AnalysisFrame, 'teamSizes' | 'pickTeamSize'>;
+
+export interface StatPanel {
+  element: HTMLElement;
+  /** Leaves alone what the player has open. `marked` is the key of a column to point out. */
+  draw(answer: StatAnswer, marked: string | undefined): void;
+  fail(tryAgain: () => void): void;
+}
+
+export function createStatPanel(modes: Modes | undefined): StatPanel {
+  const element = h('div', 'stat-panel');
+  const notes = h('div', 'stack small faint');
+  const tables = new Map<string, StatTable>();
+  const drawParts = keptParts();
+
+  function tableOf(tab: StatTabId, view: StatTableView, marked: string | undefined): HTMLElement {
+    const id = `${tab}/${view.group}`;
+    const table = tables.get(id) ?? createStatTable(tab, view.group);
+    tables.set(id, table);
+    table.show(view, marked);
+    return table.element;
+  }
+
+  function sectionsOf(view: StatTabView, marked: string | undefined, keep: Keep): HTMLElement[] {
+    const { heatmaps, padMaps, settingsCheck, tab, timeline } = view;
+    const maps = heatmaps ?? padMaps;
+    return [
+      settingsCheck && keep('check', settingsCheck, () => settingsCheckCard(settingsCheck)),
+      ...view.tables.filter(({ rows }) => rows.length > 0).map(table => tableOf(tab, table, marked)),
+      timeline && keep('timeline', timeline, () => timelineCard(timeline)),
+      maps && keep(tab, maps, () => mapsCard(view)),
+    ].filter(section => section !== undefined);
+  }
+
+  return {
+    element,
+    draw({ scope, views }, marked) {
+      const full = views.filter(view => !view.message && (view.scope === 'match' || view.games > 0));
+      drawParts(keep => {
+        const sections = full.flatMap(view => sectionsOf(view, marked, keep));
+        if (sections.length === 0) {
+          element.replaceChildren(...messagesOf(views).map(text => stateCard('empty', text)));
+          return;
+        }
+        const texts = new Set(full.flatMap(view => view.notes));
+        notes.replaceChildren(...[...texts].map(text => h('p', undefined, text)));
+        const sizes = modes && lacksRanks(scope, full) ? modes.teamSizes() : [];
+        const hint = sizes.length > 0 ? [keep('hint', sizes, () => rankHint(sizes, modes!))] : [];
+        setChildren(element, [...sections, notes, ...hint]);
+      });
+    },
+    fail(tryAgain) {
+      const card = stateCard('failed', "Couldn't load these stats.");
+      card.firstElementChild?.append(button('control', 'Try again', tryAgain));
+      element.replaceChildren(card);
+    },
+  };
+}
+
+function messagesOf(views: readonly StatTabView[]): string[] {
+  const messages = new Set(views.flatMap(({ message = [] }) => message));
+  return messages.size > 0 ? [...messages] : ['No games to show for this selection.'];
+}
+
+function stateCard(state: 'empty' | 'failed', text: string): HTMLElement {
+  const card = h('div', 'card');
+  const box = h('div', 'state');
+  box.append(stateSign(state), h('p', 'state-title', text));
+  card.append(box);
+  return card;
+}
+
+/** Whether players would stand beside ranks if the games were of one mode. */
+function lacksRanks(scope: StatScope, views: readonly StatTabView[]): boolean {
+  const comparable = views.filter(({ tab }) => tab !== 'camera-settings').flatMap(({ tables }) => tables);
+  const rows = comparable.flatMap(table => table.rows);
+  const isMixed = 'filter' in scope && scope.filter.teamSize === 0;
+  return isMixed && rows.some(row => !row.isTeam) && !rows.some(row => row.isReference);
+}
+
+function rankHint(sizes: readonly number[], { pickTeamSize }: Modes): HTMLElement {
+  const hint = h('div', 'row small soft');
+  const choices = sizes.map(size =>
+    button('control', `Show ${modeName(size)} only`, () => pickTeamSize(size)),
+  );
+  hint.append('Rank reference rows are shown for one mode at a time.', ...choices);
+  return hint;
+}
