@@ -48,7 +48,7 @@ export class Training {
   async weaknesses(filter: AnalysisFilter): Promise<TrainWeaknessesScreen> {
     const report = await this.report(filter);
     const base = await screenBase(this.deps.analysis);
-    return { ...base, ...trainWeaknessesView(report, base.status.running) };
+    return { ...base, ...trainWeaknessesView(report, base.status) };
   }
 
   async planPage(filter: AnalysisFilter): Promise<TrainPlanView> {

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
 import type { MechanicStanding } from '../../analysis/coaching/training/weaknesses';
 import { MECHANIC_IDS, type MechanicId } from '../../analysis/mechanics/definitions';
+import type { AnalysisStatus } from './analysis-status';
 import { trainWeaknessesView, weaknessView } from './weaknesses';
+
+const status: AnalysisStatus = {
+  ...{ folder: '/replays', total: 0, done: 0, analyzed: 9, failed: 0, running: false },
+};
 
 function standing(id: MechanicId, change: Partial<MechanicStanding> = {}): MechanicStanding {
   return {
@@ -104,15 +109,19 @@ test.each<
   ],
 ])('with %s the page says why it shows no weakness', (_, games, changes, empty, notes) => {
   const standings = MECHANIC_IDS.map(id => standing(id, changes[id] ?? tooFew(0)));
-  const view = trainWeaknessesView({ games, weakest: [], standings }, false);
+  const view = trainWeaknessesView({ games, weakest: [], standings }, status);
   expect(view.empty).toMatch(empty);
   expect(view.notes).toEqual(notes.map(note => expect.stringContaining(note)));
 });
 
-test('while replays are read, an empty page asks for patience', () => {
-  const view = trainWeaknessesView({ games: 0, weakest: [], standings: [] }, true);
-  expect(view).toMatchObject({
-    basis: 'From your 0 games',
-    empty: expect.stringContaining('still being read'),
-  });
+test.each<[string, Partial<AnalysisStatus>, empty: string]>([
+  ['while replays are read, asks for patience', { running: true }, 'still being read'],
+  [
+    'without any replay, says where to get some',
+    { analyzed: 0 },
+    'No replays found in /replays. Save a replay',
+  ],
+])('an empty page, %s', (_, change, empty) => {
+  const view = trainWeaknessesView({ games: 0, weakest: [], standings: [] }, { ...status, ...change });
+  expect(view).toMatchObject({ basis: 'From your 0 games', empty: expect.stringContaining(empty) });
 });

@@ -9,7 +9,9 @@ import {
 } from '../../analysis/coaching/training/weaknesses';
 import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
 import { capitalised, counted, listed, percent } from '../../shared/wording';
+import type { AnalysisStatus } from './analysis-status';
 import { eventView, type MechanicEventView } from './attempts';
+import { coachingEmptyReason } from './coaching';
 
 export interface TrainWeaknessesView {
   basis: string;
@@ -49,15 +51,13 @@ const RARE: readonly MechanicId[] = ['X1', 'P2', 'D6'];
 /** Seconds until a professional's wheels are down after a cancelled speed flip. */
 const PRO_RECOVERY = [1, 1.1];
 
-export function trainWeaknessesView(report: WeaknessReport, isScanning: boolean): TrainWeaknessesView {
+export function trainWeaknessesView(report: WeaknessReport, status: AnalysisStatus): TrainWeaknessesView {
   const { games, standings, weakest } = report;
   const judged = standings.filter(({ status }) => status === 'weak' || status === 'not-below');
   const pending = standings.filter(({ status }) => status === 'too-few' || status === 'no-reference');
   const empty =
     games === 0
-      ? isScanning
-        ? 'Your replays are still being read. The weakest mechanics show once they are.'
-        : 'No games of yours in this filter.'
+      ? noGamesText(status)
       : judged.length === 0
         ? notEnoughText(games, pending)
         : weakest.length === 0 && 'None of your mechanics is clearly below its comparison in these games.';
@@ -75,6 +75,11 @@ export function trainWeaknessesView(report: WeaknessReport, isScanning: boolean)
     notes: notes.filter(note => typeof note === 'string'),
     ...(empty && { empty }),
   };
+}
+
+function noGamesText(status: AnalysisStatus): string {
+  if (status.running) return 'Your replays are still being read. The weakest mechanics show once they are.';
+  return status.analyzed === 0 ? coachingEmptyReason(status, 0) : 'No games of yours in this filter.';
 }
 
 export function notEnoughText(games: number, pending: readonly MechanicStanding[]): string {
