@@ -30,6 +30,8 @@ export class FolderWatches {
   private seen: (number | null)[] = [];
   private timer: NodeJS.Timeout | undefined;
   private looking = false;
+  /** A change was seen that no watch has told of yet. */
+  private unheard = false;
   private readonly saidUnwatched = new Set<string>();
   private readonly saidPartly = new Set<string>();
 
@@ -64,11 +66,13 @@ export class FolderWatches {
     if (folders !== this.folders) return;
     const before = this.seen;
     this.seen = seen;
-    if (seen.every((time, index) => time === before[index])) return;
-    this.watchAll();
     const moved = seen.some((time, index) => (time === null) !== (before[index] === null));
+    const isSame = seen.every((time, index) => time === before[index]);
+    // News of a change may still be on its way, and closing the watch would lose them.
+    if (moved || (isSame && this.unheard)) this.watchAll();
+    this.unheard = !isSame;
     if (moved) this.news.onFolders();
-    else this.news.onChange();
+    else if (!isSame) this.news.onChange();
   }
 
   private watchAll(): void {
@@ -79,6 +83,7 @@ export class FolderWatches {
   private start(folder: string): void {
     try {
       const watch = this.watch(folder, replay => {
+        this.unheard = false;
         this.news.onChange();
         if (replay !== undefined) this.news.onReplay(join(folder, replay));
       });
