@@ -96,20 +96,25 @@ export class ReplayLibrary {
   async loadCache(folders?: readonly string[]): Promise<CacheLoadResult> {
     const started = performance.now();
     const current = engineKey();
-    const cache = await AnalysisCache.open(this.cacheDir, this.log);
+    const cache = new AnalysisCache(this.cacheDir, this.log);
+    const found = folders ? cache.files.hashesUnder(folders) : cache.files.hashes();
+    const missing = new Set([...found].filter(hash => !this.games.has(hash, current)));
+    await cache.load({
+      isWanted: (hash, engineKey) => engineKey === current && missing.has(hash),
+      take: analysis => this.games.hold(analysis, current),
+    });
     const migrated = await cache.migrateLegacy(current).catch(error => {
       this.log(`Couldn't take over the analyses of an earlier release: ${error.message}`);
       return 0;
     });
-    const found = folders ? cache.files.hashesUnder(folders) : cache.files.hashes();
-    let loaded = 0;
     let stale = 0;
-    for await (const { hash, engineKey, analysis } of cache.preferred(current, hash => found.has(hash))) {
+    const isMissing = (hash: string) => missing.has(hash) && !this.games.has(hash, current);
+    for await (const { hash, engineKey, analysis } of cache.preferred(current, isMissing)) {
       if (!analysis || this.games.has(hash, engineKey)) continue;
       this.games.hold(analysis, engineKey);
-      if (engineKey === current) loaded++;
-      else stale++;
+      if (engineKey !== current) stale++;
     }
+    const loaded = [...missing].filter(hash => this.games.has(hash, current)).length;
     this.identities.labelAll();
     this.cache = cache;
     this.history?.fill(() => this.analysesWithoutReplay(cache));

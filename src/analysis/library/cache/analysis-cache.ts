@@ -6,12 +6,14 @@ import { join } from 'node:path';
 import { removeStrayTemporaries, writeAtomic } from '../../../shared/atomic-write';
 import { asObject, parseJson } from '../../../shared/json';
 import { isRewriteDue, rewriteLines, withRewriteLock } from '../../../shared/json-lines';
+import type { MatchAnalysis } from '../../match/match-analysis';
 import {
   addPlace,
   asResult,
   type CacheRecord,
   type CacheResult,
   displayableOther,
+  type Finder,
   isDisplayable,
   linesToKeep,
   migrationMarker,
@@ -20,6 +22,7 @@ import {
   placeOf,
   ResultReader,
   readContents,
+  readLine,
   readResult,
   resultLine,
   resultOf,
@@ -27,25 +30,45 @@ import {
 } from './cache-lines';
 import { FileIndex } from './file-index';
 
+export interface WantedAnalyses {
+  isWanted: (hash: string, engineKey: string) => boolean;
+  /** Of several of one replay, the last counts. */
+  take: (analysis: MatchAnalysis) => void;
+}
+
 export class AnalysisCache {
   readonly files: FileIndex;
   private readonly file: string;
   private contents = noContents();
 
-  private constructor(
+  /** Knows the replay files at once, and their results from `load` on. */
+  constructor(
     private readonly folder: string,
-    private readonly log: (text: string) => void,
+    private readonly log: (text: string) => void = () => {},
   ) {
     this.files = new FileIndex(join(folder, 'index.json'));
     this.file = join(folder, 'library.jsonl');
   }
 
-  /** Fails when there are results that can't be read. */
-  static async open(folder: string, log: (text: string) => void = () => {}): Promise<AnalysisCache> {
+  static async open(folder: string, log?: (text: string) => void): Promise<AnalysisCache> {
     const cache = new AnalysisCache(folder, log);
-    await removeStrayTemporaries(cache.file, () => {});
-    await (await cache.openResults())?.close();
+    await cache.load();
     return cache;
+  }
+
+  /**
+   * Finds what results there are; fails when they can't be read. What is `wanted` is handed over on the way, which
+   * spares reading it a second time.
+   */
+  async load(wanted?: WantedAnalyses): Promise<void> {
+    await removeStrayTemporaries(this.file, () => {});
+    const find: Finder | undefined =
+      wanted &&
+      ((hash, engineKey, line) => {
+        const analysis = wanted.isWanted(hash, engineKey) && readLine(line)?.analysis;
+        if (analysis) wanted.take(analysis);
+      });
+    await (await this.openResults(find))?.close();
   }
 
   /** How many replays have a result. */
@@ -184,7 +207,7 @@ export class AnalysisCache {
   }
 
   /** Opens the file that `contents` tells of; null when there is none yet. */
-  private async openResults(): Promise<FileHandle | null> {
+  private async openResults(find?: Finder): Promise<FileHandle | null> {
     const source = await open(this.file).catch(error => {
       if (error.code === 'ENOENT') return null;
       throw error;
@@ -193,7 +216,7 @@ export class AnalysisCache {
     try {
       const { ino } = await source.stat({ bigint: true });
       // Compacted since, by this process or another.
-      if (ino !== this.contents.fileId) this.contents = await readContents(source);
+      if (ino !== this.contents.fileId) this.contents = await readContents(source, find);
       return source;
     } catch (error) {
       await source.close();

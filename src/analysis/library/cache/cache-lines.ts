@@ -1,10 +1,10 @@
 // The lines in the file of the analysis cache: where each result lies, found without parsing it.
 import type { FileHandle } from 'node:fs/promises';
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isObject, parseJson } from '../../../shared/json';
 import { type Line, type ReadPart, readLines } from '../../../shared/json-lines';
 import { sha256 } from '../../../shared/sha256';
 import type { MatchAnalysis } from '../../match/match-analysis';
+import { inTurns } from '../../reports/in-turns';
 import { readAnalysis, savedAnalysis } from './packed-analysis';
 
 /** What came of one replay under one engine. */
@@ -36,10 +36,8 @@ export interface Place {
 }
 
 const LEGACY_MIGRATED = 'legacy-migrated';
-/** Some twenty analyses, read at once: parsing them is a turn of the event loop. */
+/** Some twenty analyses, read at once. */
 const PIECE_BYTES = 1024 * 1024;
-/** As many failures take as long as that. */
-const LINES_PER_TURN = 500;
 
 /** Results of older engines lack too much to be shown. */
 const OLDEST_DISPLAYABLE_ENGINE = 10;
@@ -72,14 +70,14 @@ export function addPlace(contents: CacheContents, hash: string, place: Place): v
   else contents.results.set(hash, [place]);
 }
 
-export async function readContents(source: FileHandle): Promise<CacheContents> {
+/** Hears of each analysis as it is found. The line's bytes are valid for that moment. */
+export type Finder = (hash: string, engineKey: string, line: Buffer) => void;
+
+export async function readContents(source: FileHandle, find?: Finder): Promise<CacheContents> {
   const contents = noContents();
   contents.fileId = (await source.stat({ bigint: true })).ino;
   for await (const lines of readLines(source, PIECE_BYTES)) {
-    for (const [index, line] of lines.entries()) {
-      if (index % LINES_PER_TURN === LINES_PER_TURN - 1) await nextTurn();
-      takeLine(contents, line);
-    }
+    for await (const line of inTurns(lines)) takeLine(contents, line, find);
   }
   return contents;
 }
@@ -90,13 +88,14 @@ const ANALYSIS_START =
 const ANALYSIS_START_BYTES = 400;
 const CLOSING_BRACE = 125;
 
-function takeLine(contents: CacheContents, { bytes, start, isLast }: Line): void {
+function takeLine(contents: CacheContents, { bytes, start, isLast }: Line, find?: Finder): void {
   const end = start + bytes.length;
   contents.end = end;
   const known = ANALYSIS_START.exec(bytes.toString('latin1', 0, ANALYSIS_START_BYTES));
   if (known && bytes.at(-1) === CLOSING_BRACE) {
     const [, hash, engineKey, version] = known;
     addPlace(contents, hash, { engineKey, engineVersion: Number(version), start, end });
+    find?.(hash, engineKey, bytes);
     return;
   }
   const text = bytes.toString().trim();
@@ -142,6 +141,11 @@ function isIntact(line: Buffer): boolean {
   const end = line.length - SUM_BYTES;
   const sum = SUM.exec(line.toString('latin1', Math.max(0, end)));
   return !sum || sum[1] === sumOf(line.subarray(0, end));
+}
+
+/** Null for a damaged line. */
+export function readLine(line: Buffer): CacheRecord | null {
+  return isIntact(line) ? asResult(parseJson(line.toString())) : null;
 }
 
 export function migrationMarker(): string {
@@ -194,8 +198,7 @@ export async function readResult(
   for (let place = choose(places); place; place = choose(places)) {
     const { engineKey, error } = place;
     if (error !== undefined) return { hash, engineKey, error };
-    const line = await reader.read(place);
-    const record = isIntact(line) ? asResult(parseJson(line.toString())) : null;
+    const record = readLine(await reader.read(place));
     if (record?.hash === hash && record.engineKey === engineKey) return record;
     contents.corrupt++;
     places.splice(places.indexOf(place), 1);
