@@ -1,0 +1,214 @@
+// The match that is being played, as far as the game has told of it.
+import { normaliseGuid } from '../analysis/library/sources/recorded-store';
+import type { RecordedEvent, RecordedMatch, RecordedPlayer } from '../game/recorded-match';
+import { isWithin } from '../shared/checks';
+import { asObject, isObject } from '../shared/json';
+import { nameOf } from './message-stream';
+
+export type GameData = Record<string, unknown>;
+type Team = 0 | 1;
+
+/** A player as an event names them. Two players may bear one name. */
+interface PlayerRef {
+  name: string;
+  primaryId?: string;
+  team?: Team;
+}
+
+interface Player extends RecordedPlayer {
+  /** How often the game's camera followed them. */
+  followed: number;
+}
+
+export interface OpenMatch {
+  id?: string;
+  hasPlaceholderId: boolean;
+  startedAt: number;
+  /** The game has shown it being played since it was opened, not a replay of it. */
+  isPlayed: boolean;
+  isComplete: boolean;
+  winner: Team | null;
+  score: [number, number];
+  arena: string;
+  playlistId: number | null;
+  players: Player[];
+  goals: { time: number; team: Team; scorer: PlayerRef; assister?: PlayerRef }[];
+  events: { time: number; kind: 'save' | 'demo'; player: PlayerRef; other?: PlayerRef }[];
+  /** Seconds on the game's clock: left to play, or played in overtime. */
+  clock: number;
+  isOvertime: boolean;
+  hadOvertime: boolean;
+  /** Seconds that the match lasts without overtime. */
+  regulation: number;
+}
+
+const REGULATION_SECONDS = 300;
+const MAX_PLAYERS = 8;
+const MAX_GOALS = 100;
+const MAX_EVENTS = 500;
+const MAX_COUNT = 100_000;
+
+export function newMatch(id: string | undefined, hasPlaceholderId: boolean): OpenMatch {
+  return {
+    id,
+    hasPlaceholderId,
+    startedAt: Date.now(),
+    isPlayed: false,
+    isComplete: false,
+    winner: null,
+    score: [0, 0],
+    arena: '',
+    playlistId: null,
+    players: [],
+    goals: [],
+    events: [],
+    clock: REGULATION_SECONDS,
+    isOvertime: false,
+    hadOvertime: false,
+    regulation: REGULATION_SECONDS,
+  };
+}
+
+/** What an "UpdateState" tells, which the game sends several times a second. */
+export function takeState(match: OpenMatch, { Game, Players }: GameData): void {
+  const game = asObject(Game);
+  setClock(match, game);
+  match.arena = nameOf(game.Arena) ?? match.arena;
+  if (isWithin(game.PlaylistId, 0, MAX_COUNT - 1) && Number.isInteger(game.PlaylistId)) {
+    match.playlistId = game.PlaylistId;
+  }
+  for (const { Score, TeamNum } of recordsIn(game.Teams)) {
+    if (isTeam(TeamNum)) match.score[TeamNum] = countOf(Score);
+  }
+  for (const player of recordsIn(Players)) takePlayer(match, player);
+  if (game.bHasTarget === true && game.bReplay !== true) {
+    const target = refOf(game.Target);
+    const player = target && findPlayer(match, target);
+    if (player) player.followed++;
+  }
+  if (game.bHasWinner === true) {
+    match.winner = winnerOf(game) ?? match.winner;
+    match.isComplete = true;
+  }
+}
+
+export function setClock(match: OpenMatch, { TimeSeconds, bOvertime }: GameData): void {
+  if (typeof bOvertime === 'boolean') {
+    match.isOvertime = bOvertime;
+    match.hadOvertime ||= bOvertime;
+  }
+  if (!isWithin(TimeSeconds, 0) || TimeSeconds >= MAX_COUNT) return;
+  match.clock = TimeSeconds;
+  if (!match.isOvertime) match.regulation = Math.max(match.regulation, TimeSeconds);
+}
+
+function playedSeconds({ clock, isOvertime, regulation }: OpenMatch): number {
+  return Math.round((isOvertime ? regulation + clock : regulation - clock) * 10) / 10;
+}
+
+function takePlayer(match: OpenMatch, sent: GameData): void {
+  const ref = refOf(sent);
+  if (ref?.team === undefined) return;
+  let player = findPlayer(match, ref);
+  if (!player) {
+    if (match.players.length >= MAX_PLAYERS) return;
+    player = { name: ref.name, primaryId: '', followed: 0 } as Player;
+    match.players.push(player);
+  }
+  Object.assign(player, {
+    primaryId: ref.primaryId ?? player.primaryId,
+    team: ref.team,
+    score: countOf(sent.Score),
+    goals: countOf(sent.Goals),
+    shots: countOf(sent.Shots),
+    assists: countOf(sent.Assists),
+    saves: countOf(sent.Saves),
+    touches: countOf(sent.Touches),
+    carTouches: countOf(sent.CarTouches),
+    demos: countOf(sent.Demos),
+  });
+}
+
+/** By account where both sides know it, else by team. */
+function findPlayer({ players }: OpenMatch, { name, primaryId, team }: PlayerRef): Player | undefined {
+  const namesakes = players.filter(player => player.name === name);
+  const byAccount = primaryId && namesakes.find(player => player.primaryId === primaryId);
+  if (byAccount) return byAccount;
+  const candidates = primaryId ? namesakes.filter(player => player.primaryId === '') : namesakes;
+  return team === undefined ? candidates[0] : candidates.find(player => player.team === team);
+}
+
+export function addGoal(match: OpenMatch, { Assister, Scorer }: GameData): void {
+  const scorer = refOf(Scorer);
+  if (scorer?.team === undefined || match.goals.length >= MAX_GOALS) return;
+  const { team } = scorer;
+  const assister = refOf(Assister);
+  match.goals.push({ time: playedSeconds(match), team, scorer, assister: assister && { ...assister, team } });
+}
+
+export function addEvent(match: OpenMatch, { EventName, MainTarget, SecondaryTarget }: GameData): void {
+  const name = nameOf(EventName) ?? '';
+  const kind = /^(epic)?save$/i.test(name) ? 'save' : /^demoli(sh|tion)$/i.test(name) ? 'demo' : undefined;
+  const player = refOf(MainTarget);
+  if (!kind || !player || match.events.length >= MAX_EVENTS) return;
+  match.events.push({ time: playedSeconds(match), kind, player, other: refOf(SecondaryTarget) });
+}
+
+function refOf(sent: unknown): PlayerRef | undefined {
+  const { Name, PrimaryId, TeamNum } = asObject(sent);
+  const name = nameOf(Name);
+  return name === undefined
+    ? undefined
+    : { name, primaryId: nameOf(PrimaryId), team: isTeam(TeamNum) ? TeamNum : undefined };
+}
+
+/** The game names the winner by number, or by the name of the team. */
+function winnerOf({ Teams, Winner }: GameData): Team | undefined {
+  if (isTeam(Winner)) return Winner;
+  const named = recordsIn(Teams).filter(({ Name, TeamNum }) => Name === Winner && isTeam(TeamNum));
+  return named.length === 1 ? (named[0].TeamNum as Team) : undefined;
+}
+
+function recordsIn(list: unknown): GameData[] {
+  return Array.isArray(list) ? list.filter(isObject) : [];
+}
+
+function countOf(value: unknown): number {
+  return Number.isFinite(value) ? Math.min(Math.max(Math.round(value as number), 0), MAX_COUNT) : 0;
+}
+
+export function isTeam(value: unknown): value is Team {
+  return value === 0 || value === 1;
+}
+
+export function recordOf(match: OpenMatch): RecordedMatch {
+  const { arena, clock, events, goals, id, isComplete, isOvertime, players, playlistId, score, winner } =
+    match;
+  const accountOf = (ref: PlayerRef | undefined) => (ref && findPlayer(match, ref)?.primaryId) || null;
+  const [mostFollowed] = [...players].sort((a, b) => b.followed - a.followed);
+  const me = mostFollowed.followed > 0 ? mostFollowed.primaryId : '';
+  return {
+    guid: normaliseGuid(id ?? ''),
+    recordedAt: Date.now(),
+    playlistId,
+    arena,
+    score: [...score],
+    winner,
+    overtime: match.hadOvertime,
+    durationSeconds: playedSeconds(match),
+    complete: isComplete,
+    ...(isComplete && !isOvertime && clock > 0 && { forfeit: true }),
+    ...(me && { localPrimaryId: me }),
+    players: players.map(({ followed: _, ...player }) => player),
+    goals: goals.map(({ time, team, scorer, assister }) => ({
+      time,
+      team,
+      scorer: accountOf(scorer),
+      assister: accountOf(assister),
+    })),
+    events: events.map(({ kind, time, player, other }): RecordedEvent => {
+      const about = { time, player: accountOf(player) };
+      return kind === 'save' ? { kind, ...about } : { kind, ...about, victim: accountOf(other) };
+    }),
+  };
+}

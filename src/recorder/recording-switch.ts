@@ -1,0 +1,175 @@
+// The player's wish to have their matches recorded, together with the game's setting that it takes. Both apps
+// read and write the same file.
+import { join, resolve } from 'node:path';
+import { isText } from '../shared/checks';
+import { isObject } from '../shared/json';
+import { platformPath } from '../shared/platform';
+import { StateFile } from '../shared/state-file';
+import {
+  disableStatsApi,
+  enableStatsApi,
+  SETTINGS_FOLDER_MISSING,
+  STATS_INI,
+  type StatsApiBefore,
+  statsIniPath,
+} from './stats-setting';
+
+interface Saved {
+  enabled: boolean;
+  /** The game's settings file that was switched on. */
+  iniPath?: string;
+  before?: StatsApiBefore;
+  /** ISO 8601. */
+  enabledAt?: string;
+}
+
+export interface RecordingSwitchDeps {
+  storeDir: string;
+  /** The game's settings folder that goes with the player's replays. */
+  configDir: () => string | null;
+  log: (line: string) => void;
+}
+
+export class RecordingSwitch {
+  /** Copies of the game's settings, for the player. */
+  readonly backupDir: string;
+  private readonly file: StateFile<Saved>;
+  private saved: Saved = { enabled: false };
+
+  constructor(private readonly deps: RecordingSwitchDeps) {
+    this.backupDir = join(deps.storeDir, 'stats-api-backups');
+    this.file = new StateFile(join(deps.storeDir, 'recorder.json'));
+    this.read();
+  }
+
+  /** As last read. */
+  get isOn(): boolean {
+    return this.saved.enabled;
+  }
+
+  /** Reads what the other app may have changed. While somebody holds the file, what was read before stands. */
+  read(): boolean {
+    const saved = this.file.readNow();
+    if (saved) this.saved = validated(saved);
+    return this.saved.enabled;
+  }
+
+  /** The game's settings file that recording has changed, or would change. */
+  iniPath(): string | null {
+    const { enabled, iniPath } = this.saved;
+    return (enabled && iniPath) || this.foundIniPath();
+  }
+
+  /** Throws an error for the player when it can't be done; everything is then as it was. */
+  turnOn(): void {
+    this.read();
+    const iniPath = this.iniPath();
+    if (iniPath === null) throw new Error(SETTINGS_FOLDER_MISSING);
+    const { before: known, enabled } = this.saved;
+    const before = enabled && known ? known : this.change(iniPath, new Date().toISOString());
+    this.deps.log(
+      before.alreadyOn
+        ? `Match recording on: the Stats API was already switched on in ${iniPath}, so nothing was changed.`
+        : `Match recording on: set PacketSendRate in ${iniPath} (a copy of the file is kept). Restart Rocket League once for it to take effect.`,
+    );
+  }
+
+  /** Throws as `turnOn` does. */
+  turnOff(): void {
+    this.read();
+    const iniPath = this.iniPath();
+    const isRestored = iniPath !== null && disableStatsApi(iniPath, this.saved.before);
+    try {
+      this.write({ enabled: false });
+    } catch (error) {
+      if (isRestored) enableStatsApi(iniPath, this.backupDir);
+      throw error;
+    }
+    this.deps.log(
+      isRestored
+        ? `Match recording off: PacketSendRate in ${iniPath} is back to what it was.`
+        : `Match recording off: ${iniPath} left as it is (the Stats API was on before recording was).`,
+    );
+  }
+
+  /**
+   * Moves to the copy of the game that the player's replays now come from, or throws and stays. Answers the
+   * settings file that was left, and why it couldn't be put back.
+   */
+  move(): { left: string; problem?: string } | undefined {
+    if (!this.read()) return undefined;
+    const { before, enabledAt, iniPath: old } = this.saved;
+    const next = this.foundIniPath();
+    if (next === null || (old && isSameFile(old, next))) return undefined;
+    try {
+      this.change(next, enabledAt);
+    } catch (error) {
+      // A folder without the game's settings is none to move to.
+      if ((error as Error).message === SETTINGS_FOLDER_MISSING) return undefined;
+      throw error;
+    }
+    const left = old && this.leave(old, before);
+    const rest = !left
+      ? ''
+      : left.problem === undefined
+        ? ` (${old} is back to what it was)`
+        : `; ${old} couldn't be put back (${left.problem}), so its Stats API stays on; its copy is in ${this.backupDir}`;
+    this.deps.log(`Match recording now uses ${next}, the settings next to your replay folder${rest}.`);
+    return left || undefined;
+  }
+
+  private leave(left: string, before: StatsApiBefore | undefined): { left: string; problem?: string } {
+    try {
+      disableStatsApi(left, before);
+      return { left };
+    } catch (error) {
+      return { left, problem: (error as Error).message };
+    }
+  }
+
+  private change(iniPath: string, enabledAt: string | undefined): StatsApiBefore {
+    const before = enableStatsApi(iniPath, this.backupDir);
+    try {
+      this.write({ enabled: true, iniPath, before, ...(enabledAt && { enabledAt }) });
+    } catch (error) {
+      disableStatsApi(iniPath, before);
+      throw error;
+    }
+    return before;
+  }
+
+  private write(saved: Saved): void {
+    this.file.change(() => saved);
+    this.saved = saved;
+  }
+
+  private foundIniPath(): string | null {
+    const configDir = this.deps.configDir();
+    return configDir === null ? null : statsIniPath(configDir);
+  }
+}
+
+const MAX_TEXT = 999;
+const MAX_RATE_TEXT = 20;
+
+function validated({ before, enabled, enabledAt, iniPath }: { [field in keyof Saved]?: unknown }): Saved {
+  const isIni = isText(iniPath, MAX_TEXT) && platformPath().basename(iniPath) === STATS_INI;
+  return {
+    enabled: enabled === true,
+    ...(isIni && { iniPath }),
+    ...(isBefore(before) && { before }),
+    ...(isText(enabledAt, MAX_TEXT) && { enabledAt }),
+  };
+}
+
+function isBefore(value: unknown): value is StatsApiBefore {
+  if (!isObject(value)) return false;
+  const { alreadyOn, backup, previous } = value;
+  if (alreadyOn !== false) return alreadyOn === true;
+  const isRate = previous === null || isText(previous, MAX_RATE_TEXT);
+  return isRate && (backup === undefined || isText(backup, MAX_TEXT));
+}
+
+function isSameFile(a: string, b: string): boolean {
+  return resolve(a).toLowerCase() === resolve(b).toLowerCase();
+}
