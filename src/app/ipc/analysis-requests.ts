@@ -1,6 +1,7 @@
 // What the pages about matches may ask. Each request is copied field by field, so that nothing unknown passes,
 // and refused with a short message when any of it is not as it should be.
 import { isDeepStrictEqual } from 'node:util';
+import { isDrillId } from '../../analysis/coaching/training/drill';
 import { readViewerSettings, type ViewerSettings } from '../../analysis/library/settings/viewer-settings';
 import { MECHANIC_IDS, type MechanicId } from '../../analysis/mechanics/definitions';
 import { RANKS, type Rank } from '../../analysis/stats/ranks';
@@ -172,10 +173,8 @@ export function parseMatchId(value: unknown): string {
   return accept(isValid, value, 'Invalid match id');
 }
 
-/** Such as "aerial-shots-pass". */
 export function parseDrillId(value: unknown): string {
-  const isValid = isText(value, 64) && /^[a-z\d]+(-[a-z\d]+)*$/.test(value);
-  return accept(isValid, value, 'Invalid drill');
+  return accept(isDrillId(value), value, 'Invalid drill');
 }
 
 function parseMechanic(value: unknown): MechanicId {

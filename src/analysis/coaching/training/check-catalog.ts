@@ -5,7 +5,7 @@ import { isOneOf, isText, isWithin } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 import { COACHING_SOURCE_LINKS, coachingSourceUrl, mapPageUrl } from '../../../shared/outside-links';
 import { MECHANIC_IDS } from '../../mechanics/definitions';
-import { DRILL_ID, type Drill, MAX_DRILL_ID, OWN_SHEET_ID, RANK_BANDS } from './drill';
+import { type Drill, isDrillId, MAX_DRILL_ID, OWN_SHEET_ID, RANK_BANDS } from './drill';
 import { FAILURE_MODES, FAILURE_WORDS } from './failures';
 
 const MAX_DRILLS = 400;
@@ -81,7 +81,7 @@ function* drillProblems(drill: unknown, index: number): Problems {
     return;
   }
   yield* unknownFields(where, drill, [...BASE_FIELDS, ...KIND_FIELDS[kind]]);
-  if (!isText(id, MAX_DRILL_ID) || !DRILL_ID.test(id)) {
+  if (!isDrillId(id)) {
     yield `${where}: id must be lower-case letters, digits and dashes, at most ${MAX_DRILL_ID}`;
   } else if (id === OWN_SHEET_ID) {
     yield `${where}: id "${id}" is reserved for the player's own pack sheet`;

@@ -1,4 +1,5 @@
 // A drill for one or more mechanics: a training pack, a free-play routine or a custom map.
+import { isText } from '../../../shared/checks';
 import type { MechanicId } from '../../mechanics/definitions';
 import type { Tier } from '../../stats/ranks';
 import type { FailureMode } from './failures';
@@ -78,9 +79,13 @@ export function rankBandOf(rank: Tier): RankBand {
   return rank === 'supersonic-legend' || rank === 'pro' ? 'ssl' : rank;
 }
 
-/** Such as "pack-fast-aerials-2bf7". */
-export const DRILL_ID = /^[a-z\d]+(-[a-z\d]+)*$/;
 export const MAX_DRILL_ID = 64;
+
+/** Such as "pack-fast-aerials-2bf7". */
+export function isDrillId(value: unknown): value is string {
+  return isText(value, MAX_DRILL_ID) && /^[a-z\d]+(-[a-z\d]+)*$/.test(value);
+}
+
 /** Stands for the player's own pack sheet where a plan names its drill. */
 export const OWN_SHEET_ID = 'own-pack-sheet';
 /** The `creator` of a map whose Workshop page names its maker. */

@@ -2,7 +2,7 @@
 import { isNumberOrNull, isOneOf, isText, isWithin } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 import { MECHANIC_IDS } from '../../mechanics/definitions';
-import { DRILL_ID, MAX_DRILL_ID } from './drill';
+import { isDrillId } from './drill';
 import { FAILURE_MODES } from './failures';
 import { OUTCOMES, type PlanOutcome, type PlanSample, type TrainingPlan } from './training-plan';
 
@@ -15,7 +15,7 @@ const PLAN_FIELDS: Record<keyof TrainingPlan, (value: unknown) => boolean> = {
   createdAt: Number.isFinite,
   mechanic: value => isOneOf(value, MECHANIC_IDS),
   failureMode: value => value === null || typeof value === 'string',
-  drillId: value => value === null || (isText(value, MAX_DRILL_ID) && DRILL_ID.test(value)),
+  drillId: value => value === null || isDrillId(value),
   handPicked: value => typeof value === 'boolean',
   baseline: isSample,
   reports: value => Array.isArray(value) && value.length <= MAX_REPORTS && value.every(isReport),
