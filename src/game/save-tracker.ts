@@ -133,7 +133,8 @@ export class ReplaySaveTracker {
     for (const { timer } of this.tracks.values()) clearTimeout(timer);
   }
 
-  private isBefore(at: number): boolean {
+  /** Whether something happened before the app started, so that it doesn't count. */
+  isBefore(at: number): boolean {
     return at < this.since - CLOCK_SLACK_MS;
   }
 

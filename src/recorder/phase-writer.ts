@@ -2,6 +2,7 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '../shared/atomic-write';
+import { errorCode } from '../shared/try-save';
 import { LivePhaseTracker, SOCKET_CLOSE, SOCKET_CONNECT } from './live-phase';
 import { type LivePhaseRecord, PHASE_FILE } from './phase-record';
 
@@ -86,9 +87,8 @@ export class LivePhaseWriter {
     } catch (error) {
       if (this.failed) return;
       this.failed = true;
-      const code = (error as NodeJS.ErrnoException).code ?? 'error';
       this.log(
-        `Match recording: couldn't update live-phase.json for the overlay (${code}); recording goes on.`,
+        `Match recording: couldn't update live-phase.json for the overlay (${errorCode(error)}); recording goes on.`,
       );
     }
   }

@@ -1,0 +1,94 @@
+// Keeps what the player is told of replays that they didn't save, and what they have read of it.
+import { readFileSync } from 'node:fs';
+import { ReplaySaveTracker } from '../../game/save-tracker';
+import { asObject, parseJson } from '../../shared/json';
+import { keepNewest } from '../../shared/keep-newest';
+import { trySave } from '../../shared/try-save';
+import { type MatchInfo, type ReplayAlertView, replayAlertView } from '../views/replay-alert';
+
+export const REPLAY_ALERT_FILE = 'replay-alert.json';
+/** A match that has just ended may not be known yet. */
+const DESCRIBE_TRIES = 3;
+const MAX_KEPT = 100;
+
+export interface ReplayAlertDeps {
+  /** Remembers across launches that the player has seen the tip on saving replays. */
+  file: string;
+  describe: (guid: string) => Promise<MatchInfo | undefined>;
+  /** Adds a line to the player's activity list. */
+  note: (text: string) => void;
+}
+
+export class ReplayAlert {
+  readonly tracker = new ReplaySaveTracker();
+  private readonly info = new Map<string, MatchInfo>();
+  private readonly asked = new Map<string, number>();
+  private readonly dismissed = new Set<string>();
+  private readonly listeners = new Set<(view: ReplayAlertView) => void>();
+  private tipSeen: boolean;
+  private enabled = true;
+
+  constructor(private readonly deps: ReplayAlertDeps) {
+    this.tipSeen = readTipSeen(deps.file);
+    this.tracker.onChange(() => void this.describeMissed().then(() => this.emit()));
+  }
+
+  view(): ReplayAlertView {
+    const { dismissed, info, tipSeen } = this;
+    const { banner, ...view } = replayAlertView(this.tracker.missed(), { dismissed, info, tipSeen });
+    return banner && this.enabled ? { ...view, banner } : view;
+  }
+
+  /** Answers how to stop listening. */
+  onChange(listener: (view: ReplayAlertView) => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  /** Whether the player wants the banner. The matches are known either way. */
+  setEnabled(on: boolean): void {
+    if (on === this.enabled) return;
+    this.enabled = on;
+    this.emit();
+  }
+
+  /** The player has read the banner. A match that is missed later brings it back. */
+  dismiss(): ReplayAlertView {
+    for (const { guid } of this.tracker.missed()) this.dismissed.add(guid);
+    if (!this.tipSeen) {
+      this.tipSeen = true;
+      trySave(this.deps.file, '{"tipSeen":true}\n', reason =>
+        this.deps.note(`Couldn't save that the replay tip was seen${reason}; it shows again next time.`),
+      );
+    }
+    return this.emit();
+  }
+
+  private emit(): ReplayAlertView {
+    const view = this.view();
+    for (const listener of [...this.listeners]) listener(view);
+    return view;
+  }
+
+  private async describeMissed(): Promise<void> {
+    const unknown = this.tracker
+      .missed()
+      .map(({ guid }) => guid)
+      .filter(guid => !this.info.has(guid) && (this.asked.get(guid) ?? 0) < DESCRIBE_TRIES);
+    for (const guid of unknown) {
+      this.asked.set(guid, (this.asked.get(guid) ?? 0) + 1);
+      const info = await this.deps.describe(guid).catch(() => undefined);
+      if (info) this.info.set(guid, info);
+    }
+    keepNewest(this.info, MAX_KEPT);
+    keepNewest(this.asked, MAX_KEPT);
+  }
+}
+
+function readTipSeen(file: string): boolean {
+  try {
+    return asObject(parseJson(readFileSync(file, 'utf8'))).tipSeen === true;
+  } catch {
+    return false;
+  }
+}
