@@ -105,7 +105,9 @@ test('Escape closes the preview of the diagnostics', async () => {
   await app.page.click('#tab-app-data');
   const opener = app.page.getByRole('button', { name: 'Copy diagnostics' });
   await opener.click();
-  await app.page.locator('#diagnostics-preview').focus();
+  const preview = app.page.locator('#diagnostics-preview');
+  await preview.waitFor();
+  await preview.focus();
   await app.page.keyboard.press('Escape');
   expect(await app.page.locator('#diagnostics-box').isVisible()).toBe(false);
   expect(await focused()).toBe('Copy diagnostics');
