@@ -1,5 +1,6 @@
 // Whether the game runs in a window, as its own settings file says. Nothing can be drawn over a fullscreen game.
-import { type FSWatcher, readFileSync, statSync } from 'node:fs';
+import type { FSWatcher } from 'node:fs';
+import { readSmallFile } from '../shared/small-file';
 import { watchFile } from './watch-file';
 
 export type DisplayMode = 'fullscreen' | 'borderless' | 'windowed' | 'unknown';
@@ -55,7 +56,7 @@ export class DisplayModeSource {
   refresh(): DisplayMode {
     const file = this.deps.file();
     if (file !== this.watched) this.follow(file);
-    const mode = parseDisplayMode((file && readIni(file)) ?? '');
+    const mode = parseDisplayMode((file && readSmallFile(file, MAX_INI_BYTES)) || '');
     if (mode !== this.mode) {
       this.mode = mode;
       for (const listener of [...this.listeners]) listener(mode);
@@ -85,13 +86,5 @@ export class DisplayModeSource {
   private refreshSoon(): void {
     clearTimeout(this.reread);
     this.reread = setTimeout(() => this.refresh(), SETTLE_MS).unref();
-  }
-}
-
-function readIni(file: string): string | undefined {
-  try {
-    return statSync(file).size > MAX_INI_BYTES ? undefined : readFileSync(file, 'utf8');
-  } catch {
-    return undefined;
   }
 }

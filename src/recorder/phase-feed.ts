@@ -3,8 +3,9 @@ import type { FSWatcher } from 'node:fs';
 import { join } from 'node:path';
 import type { GameActivity } from '../game/game-monitor';
 import { watchFile } from '../game/watch-file';
+import { readSmallFile } from '../shared/small-file';
 import type { LivePhase } from './live-phase';
-import { PHASE_FILE, parsePhaseRecord, readSmallFile } from './phase-record';
+import { MAX_RECORD_SIZE, PHASE_FILE, parsePhaseRecord } from './phase-record';
 
 export interface PhaseReading {
   /** "stale" when whoever kept the record has stopped. */
@@ -80,7 +81,7 @@ export class PhaseFeed {
   /** Reads the record now. */
   check(): PhaseReading {
     const { game, storeDir } = this.deps;
-    const reading = readingOf(readSmallFile(join(storeDir, PHASE_FILE)), Date.now(), game());
+    const reading = readingOf(readSmallFile(join(storeDir, PHASE_FILE), MAX_RECORD_SIZE), Date.now(), game());
     if (JSON.stringify(reading) !== JSON.stringify(this.reading)) {
       this.reading = reading;
       for (const listener of [...this.listeners]) listener(this.current());

@@ -1,13 +1,14 @@
 // The small file by which the app that is connected to the game tells the other one what the game is doing.
-import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { isOneOf } from '../shared/checks';
 import { asObject, isObject, parseJson } from '../shared/json';
+import { readSmallFile } from '../shared/small-file';
 import { LIVE_PHASES, type LivePhase } from './live-phase';
 
 export const PHASE_FILE = 'live-phase.json';
 export const OVERLAY_SWITCH_FILE = 'overlay.json';
-const MAX_CHARS = 1024;
+/** Of the files that the two apps exchange, in characters or bytes. */
+export const MAX_RECORD_SIZE = 1024;
 
 /** One object, its keys in this order. */
 export interface LivePhaseRecord {
@@ -25,7 +26,7 @@ export interface LivePhaseRecord {
 }
 
 export function parsePhaseRecord(text: string): LivePhaseRecord | undefined {
-  const record = text.length > MAX_CHARS ? undefined : parseJson(text);
+  const record = text.length > MAX_RECORD_SIZE ? undefined : parseJson(text);
   if (!isObject(record)) return undefined;
   const { v, phase, since, beat, seq, mm } = record;
   if (!isOneOf(v, [1, 2]) || !isOneOf(phase, LIVE_PHASES)) return undefined;
@@ -35,14 +36,8 @@ export function parsePhaseRecord(text: string): LivePhaseRecord | undefined {
 
 /** Whether the player wants the overlay, in whichever of the apps they have said so. */
 export function readOverlayEnabled(storeDir: string): boolean {
-  return asObject(parseJson(readSmallFile(join(storeDir, OVERLAY_SWITCH_FILE)) ?? '')).enabled === true;
-}
-
-/** Undefined when the file can't be read. One that is too large for its purpose reads as empty. */
-export function readSmallFile(file: string): string | undefined {
-  try {
-    return statSync(file).size > MAX_CHARS ? '' : readFileSync(file, 'utf8');
-  } catch {
-    return undefined;
-  }
+  return (
+    asObject(parseJson(readSmallFile(join(storeDir, OVERLAY_SWITCH_FILE), MAX_RECORD_SIZE) ?? '')).enabled ===
+    true
+  );
 }

@@ -1,15 +1,15 @@
 // Keeps what the player is told of replays that they didn't save, and what they have read of it.
-import { readFileSync } from 'node:fs';
 import { ReplaySaveTracker } from '../../game/save-tracker';
 import { asObject, parseJson } from '../../shared/json';
 import { keepNewest } from '../../shared/keep-newest';
-import { trySave } from '../../shared/try-save';
+import { readSmallFile, trySave } from '../../shared/small-file';
 import { type MatchInfo, type ReplayAlertView, replayAlertView } from '../views/replay-alert';
 
 export const REPLAY_ALERT_FILE = 'replay-alert.json';
 /** A match that has just ended may not be known yet. */
 const DESCRIBE_TRIES = 3;
 const MAX_KEPT = 100;
+const MAX_FILE_BYTES = 4096;
 
 export interface ReplayAlertDeps {
   /** Remembers across launches that the player has seen the tip on saving replays. */
@@ -29,7 +29,7 @@ export class ReplayAlert {
   private enabled = true;
 
   constructor(private readonly deps: ReplayAlertDeps) {
-    this.tipSeen = readTipSeen(deps.file);
+    this.tipSeen = asObject(parseJson(readSmallFile(deps.file, MAX_FILE_BYTES) ?? '')).tipSeen === true;
     this.tracker.onChange(() => void this.describeMissed().then(() => this.emit()));
   }
 
@@ -82,13 +82,5 @@ export class ReplayAlert {
     }
     keepNewest(this.info, MAX_KEPT);
     keepNewest(this.asked, MAX_KEPT);
-  }
-}
-
-function readTipSeen(file: string): boolean {
-  try {
-    return asObject(parseJson(readFileSync(file, 'utf8'))).tipSeen === true;
-  } catch {
-    return false;
   }
 }
