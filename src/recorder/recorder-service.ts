@@ -1,8 +1,9 @@
 // Records every online match while it is played, also those whose replay is never saved.
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { RecordedMatch } from '../game/recorded-match';
 import { gameListenerCheck, type ListenerCheck } from '../game/stats-port';
+import { parseJson } from '../shared/json';
 import { redactProfile } from '../shared/profile-path';
 import { GameConnection } from './game-connection';
 import { type LiveMatch, MatchBuilder } from './match-builder';
@@ -16,7 +17,7 @@ import { RecordingSwitch } from './recording-switch';
 import { type RecorderRole, ShapeTally } from './shape-tally';
 import { readPacketRate, SETTINGS_FOLDER_MISSING, statsPort } from './stats-setting';
 
-export const DIAGNOSTICS_FILE = 'recorder-diagnostics.json';
+const DIAGNOSTICS_FILE = 'recorder-diagnostics.json';
 /** How often the setting that both apps share is read. */
 const FOLLOW_MS = 60_000;
 /** A game that starts runs for a while before it listens. */
@@ -260,6 +261,15 @@ export class RecorderService {
       writeFileSync(join(storeDir, DIAGNOSTICS_FILE), text);
       this.tally.dirty = false;
     } catch {}
+  }
+
+  /** What the game sent, as the app saved it that has recorded last. */
+  savedDiagnostics(): unknown {
+    try {
+      return parseJson(readFileSync(join(this.deps.storeDir, DIAGNOSTICS_FILE), 'utf8'));
+    } catch {
+      return undefined;
+    }
   }
 
   // ---------- what is told ----------

@@ -4,8 +4,17 @@ import type { ViewerSettings } from '../../analysis/library/settings/viewer-sett
 import type { MechanicId } from '../../analysis/mechanics/definitions';
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
+import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
+import type {
+  ChangeAnswer,
+  CustomMapsSample,
+  CustomMapsStatus,
+  ImportRequestAnswer,
+  WorkshopCard,
+} from '../custom-maps/custom-maps-status';
+import type { RecordingAutostart } from '../login/recording-at-login';
 import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
 import type {
@@ -112,11 +121,11 @@ export interface AnalysisRequests {
 
 /** Recording matches while they are played. */
 export interface RecorderRequests {
-  'recorder:status': () => unknown;
-  'recorder:enable': () => unknown;
-  'recorder:disable': () => unknown;
-  'recorder:autostart': () => unknown;
-  'recorder:enable-autostart': () => unknown;
+  'recorder:status': () => RecorderStatus;
+  'recorder:enable': () => RecorderStatus;
+  'recorder:disable': () => RecorderStatus;
+  'recorder:autostart': () => RecordingAutostart;
+  'recorder:enable-autostart': () => RecordingAutostart;
 }
 
 /** Moments that a player judges by hand. */
@@ -194,34 +203,34 @@ export interface CreatorRequests {
 
 /** Loading community maps into the game. No path ever comes from the page. */
 export interface CustomMapRequests {
-  'custom-maps:status': () => unknown;
-  'custom-maps:check-access': () => unknown;
-  'custom-maps:grant': () => unknown;
-  'custom-maps:ungrant': () => unknown;
-  'custom-maps:workshop-list': () => unknown;
-  'custom-maps:open-site': (request: { site: string }) => unknown;
+  'custom-maps:status': () => CustomMapsStatus;
+  'custom-maps:check-access': () => CustomMapsStatus;
+  'custom-maps:grant': () => ChangeAnswer;
+  'custom-maps:ungrant': () => ChangeAnswer;
+  'custom-maps:workshop-list': () => { items: WorkshopCard[] };
+  'custom-maps:open-site': (request: { site: string }) => void;
   'custom-maps:import': (request: {
     source: 'file' | { workshopId: string };
     name?: string;
     credit?: string;
-  }) => unknown;
-  'custom-maps:import-choice': (choice: { token: string; entryName: string }) => unknown;
-  'custom-maps:rename': (map: { sha256: string; name: string; credit?: string }) => unknown;
-  'custom-maps:forget': (map: { sha256: string }) => unknown;
-  'custom-maps:load': (request: { sha256: string; confirmed: boolean }) => unknown;
-  'custom-maps:unload': () => unknown;
-  'custom-maps:repair': () => unknown;
-  'custom-maps:set-target': (request: { target: string }) => unknown;
-  'custom-maps:set-restore-on-exit': (change: { on: boolean }) => unknown;
-  'custom-maps:choose-install': () => unknown;
-  'custom-maps:set-active-install': (install: { platform: 'steam' | 'epic'; root: string }) => unknown;
-  'custom-maps:adopt-stock': (request: { sha256?: string }) => unknown;
-  'custom-maps:textures': (request: { op: 'install' | 'remove' }) => unknown;
+  }) => ImportRequestAnswer;
+  'custom-maps:import-choice': (choice: { token: string; entryName: string }) => ImportRequestAnswer;
+  'custom-maps:rename': (map: { sha256: string; name: string; credit?: string }) => CustomMapsStatus;
+  'custom-maps:forget': (map: { sha256: string }) => CustomMapsStatus;
+  'custom-maps:load': (request: { sha256: string; confirmed: boolean }) => ChangeAnswer;
+  'custom-maps:unload': () => ChangeAnswer;
+  'custom-maps:repair': () => ChangeAnswer;
+  'custom-maps:set-target': (request: { target: string }) => ChangeAnswer;
+  'custom-maps:set-restore-on-exit': (change: { on: boolean }) => CustomMapsStatus;
+  'custom-maps:choose-install': () => ChangeAnswer;
+  'custom-maps:set-active-install': (install: { platform: 'steam' | 'epic'; root: string }) => ChangeAnswer;
+  'custom-maps:adopt-stock': (request: { sha256?: string }) => ChangeAnswer;
+  'custom-maps:textures': (request: { op: 'install' | 'remove' }) => ChangeAnswer;
 }
 
 /** Answered only in a test launch that shows the samples of the Custom maps page. */
 export interface CustomMapTestRequests {
-  'custom-maps:test-sample': () => unknown;
+  'custom-maps:test-sample': () => CustomMapsSample;
 }
 
 export interface Requests
@@ -259,12 +268,12 @@ export type HandlerTable<Area = Requests> = {
 export interface PushEvents {
   'app:state': UploaderState;
   'analysis:status-changed': AnalysisStatus;
-  'recorder:status-changed': unknown;
+  'recorder:status-changed': RecorderStatus;
   'replayalert:changed': unknown;
   'replayalert:resolved': unknown;
   'overlay:status-changed': unknown;
   'presence:status': unknown;
-  'custom-maps:changed': unknown;
+  'custom-maps:changed': CustomMapsStatus;
   'creator:changed': unknown;
   'updates:changed': unknown;
   'version:changed': unknown;

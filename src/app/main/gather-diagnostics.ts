@@ -3,18 +3,25 @@ import { existsSync } from 'node:fs';
 import { release } from 'node:os';
 import { gamePlatform, resolveGameFolders } from '../../game/game-folders';
 import { ReplayFolderScout } from '../../game/replay-folder-scout';
+import type { RecorderService } from '../../recorder/recorder-service';
 import type { UploaderService } from '../../uploader/uploader-service';
 import type { CoachLayout } from './data-folders';
 import { diagnosticFolders, mergeReplayFolders } from './diagnostic-folders';
 import { buildDiagnostics, LOG_LINES } from './diagnostics';
 import type { Launch } from './launch';
 
-export async function gatherDiagnostics(
-  launch: Launch,
-  uploader: UploaderService,
-  layout: CoachLayout,
-  about: string,
-): Promise<string> {
+export interface DiagnosticsSources {
+  launch: Launch;
+  uploader: UploaderService;
+  recorder: RecorderService;
+  layout: CoachLayout;
+  /** The app's version line. */
+  about: string;
+}
+
+export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<string> {
+  const { about, launch, layout, recorder, uploader } = sources;
+  const { iniPath, recorded, state } = recorder.getStatus();
   const { build, log, privateTexts } = launch;
   const { account, replayDir, replayDirAuto, replayFolders } = uploader.getState();
   const { knownDocuments, search } = uploader.folders;
@@ -27,10 +34,12 @@ export async function gatherDiagnostics(
       ...{ replayDir, replayDirAuto, found, inUse },
       logsExist: inUse.logsDir !== null && existsSync(inUse.logsDir),
       knownDocuments: knownDocuments ?? null,
+      iniPath: iniPath ?? undefined,
       dataDir: layout.dataDir,
     }),
     gamePlatform: gamePlatform(replayFolders.filter(({ replays }) => replays).map(({ folder }) => folder)),
     replayFolders: mergeReplayFolders(replayFolders, []),
+    recorder: { state, recorded, shapes: recorder.savedDiagnostics() },
     log: log.tail(LOG_LINES),
     privateTexts: privateTexts(),
     names: account?.name ? [account.name] : [],

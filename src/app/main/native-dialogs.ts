@@ -62,11 +62,15 @@ export function nativeDialogs(mainWindow: () => BrowserWindow | undefined): Nati
 /**
  * Answers from "dialogs.json" in the test launch's home folder, read anew for every dialog: a record from a
  * dialog's title to the chosen path or the pressed button, such as {"Clear analysis data?": "Clear"}. Every
- * other dialog is cancelled.
+ * other dialog is cancelled, but matches may be recorded: the game's settings lie in that home too.
  */
 export function scriptedDialogs(home: string, log: (message: string) => void): NativeDialogs {
   const answerTo = (title: string): string | undefined => {
-    const answer = readScript(join(home, 'dialogs.json'))[title];
+    const script: Record<string, string | undefined> = {
+      'Record every match?': 'Turn on recording',
+      ...readScript(join(home, 'dialogs.json')),
+    };
+    const answer = script[title];
     log(`The dialog "${title}" was answered with ${answer ? `"${answer}"` : 'a cancel'}.`);
     return answer;
   };

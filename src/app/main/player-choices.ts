@@ -127,6 +127,26 @@ export function playerChoices({ dialogs, documentsDir, exportDir, gameFolders }:
         'Delete the numbers Veldane keeps for each match?',
         'This removes the match history behind the Progress page, including matches whose replay is gone, and your training plans on Train, which are checked against it. None of it can be brought back. Matches whose replay you still have are measured again. Your replays, saved analyses, Ballchasing key, upload history and account choices are kept.',
       ),
+
+    /** `iniPath` is the game's settings file that will be changed. */
+    confirmRecording: (iniPath: string) =>
+      confirm(
+        'Turn on recording',
+        'Record every match?',
+        'Record every match, even ones without a saved replay?',
+        [
+          "Rocket League only keeps a replay when you save it. To still show the result and scoreboard of every game, this app listens to Rocket League's Stats API: Psyonix's own, official feature for stat trackers and overlays, which sends match stats to apps on this PC only.",
+          '',
+          'It is off in the game until one setting is changed. This changes exactly one line:',
+          `  ${iniPath}`,
+          '  PacketSendRate=0  →  PacketSendRate=10',
+          'A copy of the file is kept first, and "Turn off match recording" puts PacketSendRate back to what it was (anything else you change in the file stays). If the Stats API is already on, nothing is changed.',
+          '',
+          "Nothing about the game itself is modified (no game files other than that setting, no memory access), so it doesn't involve anti-cheat.",
+          '',
+          'Restart Rocket League once afterwards for the setting to take effect.',
+        ].join('\n'),
+      ),
   };
 
   function confirmReplace(file: string): Promise<boolean> {

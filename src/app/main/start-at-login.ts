@@ -8,6 +8,7 @@ import { isLinux } from '../../shared/platform';
 import { healLoginItem } from '../login/heal-login-item';
 import { loginTargetProblem } from '../login/login-target';
 import { type LoginItem, memoryLoginItems, ownLoginItem } from '../login/own-login-item';
+import { recordingAtLogin } from '../login/recording-at-login';
 import { windowsLoginItems } from '../login/windows-login-items';
 import { errorText } from './error-text';
 import type { Launch } from './launch';
@@ -36,6 +37,16 @@ export function repairStartAtLogin(launch: Launch, note: (message: string) => vo
   } catch (error) {
     launch.log.write('warn', `Couldn't check Start with Windows: ${errorText(error)}`);
   }
+}
+
+/** The start at login that keeps matches being recorded. */
+export function startRecordingAtLogin(
+  launch: Launch,
+  storeDir: string,
+  own: { get(): boolean; set(on: boolean): void },
+) {
+  const items = changesWindows(launch) ? realItems() : memoryLoginItems();
+  return recordingAtLogin({ storeDir, items, uploaderId: launch.build.identity.uploader.appId, own });
 }
 
 function changesWindows({ hooks, policy }: Launch): boolean {

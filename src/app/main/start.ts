@@ -9,6 +9,7 @@ import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import { createRecorderIpcHandlers } from '../ipc/recorder-handlers';
 import { createReviewIpcHandlers } from '../ipc/review-handlers';
 import { createTrainIpcHandlers } from '../ipc/train-handlers';
 import { createUploaderIpcHandlers } from '../ipc/uploader-handlers';
@@ -28,6 +29,8 @@ import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
 import { createAnalysis } from './start-analysis';
+import { startRecordingAtLogin } from './start-at-login';
+import { createRecorder } from './start-recording';
 import { createSaves } from './start-saves';
 import { createTraining } from './start-training';
 import { createUploader, wireUploaderLifecycle } from './start-uploads';
@@ -73,6 +76,11 @@ export async function start(launch: Launch): Promise<void> {
   launch.services.analysis = analysis;
   uploader.folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
   uploader.onState(state => pushToPage('app:state', state));
+  const recorder = createRecorder({
+    ...{ launch, uploader, game, storeDir: store.dir },
+    onSaved: () => void analysis.refreshMatchSources(),
+  });
+  launch.services.recorder = recorder;
 
   const training = createTraining({ analysis, layout, log, note });
   const gameFolders = () => [
@@ -91,7 +99,7 @@ export async function start(launch: Launch): Promise<void> {
   registerIpc({
     ...createAppIpcHandlers({
       about: () => ({ line: about }),
-      diagnostics: () => gatherDiagnostics(launch, uploader, layout, about),
+      diagnostics: () => gatherDiagnostics({ launch, uploader, recorder, layout, about }),
       copyText,
       openExternal: launch.openExternal,
     }),
@@ -121,6 +129,14 @@ export async function start(launch: Launch): Promise<void> {
       replays: () => analysis.library.games.all().map(({ meta }) => meta),
       scanning: () => analysis.getStatus().running || analysis.getStatus().folder === '',
     }),
+    ...createRecorderIpcHandlers({
+      recorder,
+      autostart: startRecordingAtLogin(launch, store.dir, {
+        get: () => uploader.getState().startWithWindows,
+        set: on => uploader.setStartWithWindows(on),
+      }),
+      confirmRecording: choices.confirmRecording,
+    }),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
@@ -130,6 +146,7 @@ export async function start(launch: Launch): Promise<void> {
   keepMainPage(window, launch);
   launch.mainWindow = window;
   wireUploaderLifecycle(uploader, window, launch);
+  recorder.start();
   game.start();
   await uploader.start();
 }

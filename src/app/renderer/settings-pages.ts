@@ -8,6 +8,7 @@ import { initStartupSetting } from './app-data/startup/startup';
 import { initYourDataUi } from './app-data/your-data/your-data';
 import { initFolderSetting } from './game/folder/folder';
 import { initGameUi } from './game/game';
+import { initRecordingSetting } from './game/recording/recording';
 import { latest } from './latest';
 import { initReplayNotice } from './replay-notice/notice-card';
 import type { AnalysisFrame } from './shell/analysis-frame';
@@ -22,6 +23,7 @@ export function initSettingsPages(frame: AnalysisFrame): void {
   const draws = [
     initUploadsUi(bridge),
     initFolderSetting(bridge),
+    initRecordingSetting(bridge),
     initReplayNotice(frame),
     initStartupSetting(bridge),
     initActivityList(),
