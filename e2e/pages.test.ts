@@ -141,3 +141,17 @@ test('high contrast marks the page that is shown', async () => {
   expect(await ground('coaching')).not.toBe(await ground('trends'));
   await app.page.emulateMedia({ forcedColors: 'none' });
 });
+
+test('a training plan needs no mouse, and closes nothing that the player has open', async () => {
+  await app.page.click('#tab-train');
+  const picks = app.page.locator('#train-body details:has(.picks)');
+  await picks.locator('summary').first().press('Enter');
+  const press = (name: string) => app.page.getByRole('button', { name, exact: true }).press('Enter');
+  await press('Start this plan: Save');
+  await expect.poll(focused).toBe('Your plan');
+  expect(await picks.getAttribute('open')).not.toBeNull();
+  await press('Did it today');
+  await app.page.getByText('Marked for today.').waitFor();
+  await press('Stop this plan');
+  await expect.poll(focused).toBe('Your last plan');
+});
