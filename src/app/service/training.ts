@@ -54,6 +54,7 @@ export class Training {
   async planPage(filter: AnalysisFilter): Promise<TrainPlanView> {
     const { analysis, drills, plans } = this.deps;
     await this.closeIfDone();
+    // The headline number is about the mode played most, whose rank suits the drills too.
     const { rank } = await analysis.library.ranks.getBif(toMatchFilter(filter, analysis.now()));
     return trainPlanView(await this.report(filter), {
       catalog: drills,

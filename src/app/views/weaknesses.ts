@@ -82,7 +82,7 @@ function noGamesText(status: AnalysisStatus): string {
   return status.analyzed === 0 ? coachingEmptyReason(status, 0) : 'No games of yours in this filter.';
 }
 
-export function notEnoughText(games: number, pending: readonly MechanicStanding[]): string {
+function notEnoughText(games: number, pending: readonly MechanicStanding[]): string {
   const lacksTouches = pending.some(({ id, status }) => status === 'no-reference' && defOf(id).impact);
   const touches = lacksTouches
     ? `, and the ones judged by "beat a defender" also need ${MIN_BASELINE_TOUCHES} of your other touches`
@@ -146,7 +146,7 @@ function exampleView(id: MechanicId) {
 }
 
 /** How the player stands in one sentence. */
-export function headline({ games, id, known, rate, ref }: MechanicStanding): string {
+function headline({ games, id, known, rate, ref }: MechanicStanding): string {
   const { impact, measure, name } = defOf(id);
   const own = `${name}: ${percent(rate!)}`;
   const others = percent(ref!.rate);
