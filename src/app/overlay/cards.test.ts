@@ -3,7 +3,7 @@ import { BUILT_IN_BINDING, type SaveBinding } from '../../game/save-binding';
 import type { ReplayAlertRow } from '../views/replay-alert';
 import { cardBounds } from './card-place';
 import { buildNote, buildReminder, reminderLine, type SaveableSummary } from './cards';
-import { type OverlayCondition, STATUS_TEXT, statusLine } from './status-texts';
+import { type OverlayCondition, STATUS_TEXT, statusLine } from './overlay-status';
 
 const row = (changes: Partial<ReplayAlertRow> = {}): ReplayAlertRow => ({
   ...{ guid: 'M', endedAt: 0, title: 'Match on Mannfield', result: null, score: null, map: 'Mannfield' },

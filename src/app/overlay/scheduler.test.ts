@@ -11,7 +11,7 @@ beforeEach(() => {
   scheduler = new OverlayScheduler();
   input = {
     ...{ phase: 'live', phaseSince: 0, now: 0, enabled: true, displayMode: 'borderless' },
-    ...{ missed: [], resolved: new Set(), mm: false, saveStreak: 0, reminderLine: 'Hold F.' },
+    ...{ missed: [], mm: false, saveStreak: 0, reminderLine: 'Hold F.' },
   };
 });
 
@@ -62,7 +62,7 @@ test('a match is told of twice, a minute apart, and each phase brings one note',
 
 test.each<[string, Partial<OverlayStepInput>]>([
   ['the player has read the banner', { missed: [match('A', { dismissed: true })] }],
-  ['the replay proves to be saved', { resolved: new Set(['A']) }],
+  ['the replay proves to be saved', { missed: [] }],
   ['the next match loads', { phase: 'pre-match' }],
   ['the game goes fullscreen', { displayMode: 'fullscreen' }],
   ['the player switches notes off', { enabled: false }],

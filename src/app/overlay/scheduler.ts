@@ -16,8 +16,6 @@ export interface OverlayStepInput {
   displayMode: DisplayMode;
   /** The newest first. */
   missed: readonly ReplayAlertRow[];
-  /** Matches of `missed` that have proved to be saved. */
-  resolved: ReadonlySet<string>;
   /** A new matchmade match is loading. */
   mm: boolean;
   /** How many of the player's newest matchmade matches in a row have a saved replay. */
@@ -177,8 +175,8 @@ function isReminderOpen(input: OverlayStepInput): boolean {
   return canShow(input) && phase === 'pre-match' && mm && saveStreak < SAVE_STREAK_QUIET;
 }
 
-function saveableRows({ missed, resolved }: OverlayStepInput): ReplayAlertRow[] {
-  return missed.filter(({ guid, inMatchHistory }) => inMatchHistory && !resolved.has(guid));
+function saveableRows({ missed }: OverlayStepInput): ReplayAlertRow[] {
+  return missed.filter(({ inMatchHistory }) => inMatchHistory);
 }
 
 function openRows(input: OverlayStepInput): ReplayAlertRow[] {

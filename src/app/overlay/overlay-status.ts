@@ -1,5 +1,19 @@
 // How the notes over the game stand, in the words of the settings page.
 import type { DisplayMode } from '../../game/display-mode';
+import type { HomeNoteKind } from './overlay-settings';
+
+/** A field that doesn't apply is absent. */
+export interface OverlayStatus {
+  displayMode: DisplayMode;
+  feed: FeedState;
+  message?: string;
+  /** Which keys save a replay. */
+  binding?: string;
+  /** Stands above every page until it is dismissed. */
+  homeNote?: { kind: HomeNoteKind; text: string };
+  /** In a test launch with the gallery: the name of the sample that shows, empty before the first. */
+  sample?: string;
+}
 
 export const STATUS_TEXT = {
   on: 'Shows a small note over the game after a match, in Borderless or Windowed. It never takes focus or makes a sound.',
@@ -14,8 +28,7 @@ export const STATUS_TEXT = {
   linux: 'Over-the-game notes are Windows only. The banner in Veldane still works.',
 };
 
-/** What is told above every page, until the player has read it. */
-export const NOTE_TEXT = {
+export const NOTE_TEXT: Record<HomeNoteKind, string> = {
   'fullscreen-note': STATUS_TEXT.fullscreen,
   'recording-offer': 'The note over the game needs match recording.',
 };

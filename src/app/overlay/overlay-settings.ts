@@ -1,0 +1,79 @@
+// The player's choices about the notes over the game, and what the app remembers of showing them.
+import { isOneOf, isWithin } from '../../shared/checks';
+import { asObject, parseJson } from '../../shared/json';
+import { readSmallFile, trySave } from '../../shared/small-file';
+import { CORNERS, type Corner } from './card-place';
+
+export const OVERLAY_SETTINGS_FILE = 'overlay-settings.json';
+const MAX_FILE_BYTES = 4096;
+const MAX_SHOWINGS = 1_000_000;
+
+/** The content of the file, in this order. */
+export interface OverlaySettings {
+  enabled: boolean;
+  corner: Corner;
+  /** Cards shown in the life of the app. */
+  showingsEver: number;
+  fullscreenNoteDismissed: boolean;
+  recordingOfferDismissed: boolean;
+}
+
+/** What the page sees and sets. */
+export type OverlayChoice = Pick<OverlaySettings, 'enabled' | 'corner'>;
+
+/** Notes above every page, which stay away once dismissed. */
+export type HomeNoteKind = 'fullscreen-note' | 'recording-offer';
+
+export interface OverlayChange extends Partial<OverlayChoice> {
+  dismiss?: HomeNoteKind;
+}
+
+export class OverlaySettingsFile {
+  current: Readonly<OverlaySettings>;
+  private failed = false;
+
+  constructor(
+    private readonly file: string,
+    private readonly note: (text: string) => void,
+  ) {
+    this.current = parseSettings(readSmallFile(file, MAX_FILE_BYTES) ?? '');
+  }
+
+  /** What can't be saved still applies until the app closes. */
+  change(change: Partial<OverlaySettings>): void {
+    const settings = { ...this.current, ...change };
+    if (JSON.stringify(settings) === JSON.stringify(this.current)) return;
+    this.current = settings;
+    trySave(this.file, `${JSON.stringify(settings, null, 2)}\n`, reason => {
+      // Each card is counted in the file: the player hears of one failure.
+      if (this.failed) return;
+      this.failed = true;
+      this.note(
+        `Couldn't save the Replay alerts setting${reason || ' (busy)'}; it applies until Veldane closes.`,
+      );
+    });
+  }
+}
+
+/** Takes each field for itself: one that makes no sense costs only itself. */
+function parseSettings(text: string): OverlaySettings {
+  const saved = asObject(parseJson(text));
+  const { enabled, corner, showingsEver: count } = saved;
+  return {
+    enabled: typeof enabled === 'boolean' ? enabled : true,
+    corner: isOneOf(corner, CORNERS) ? corner : CORNERS[0],
+    showingsEver: isWithin(count, 0) && Number.isInteger(count) ? Math.min(count, MAX_SHOWINGS) : 0,
+    fullscreenNoteDismissed: saved.fullscreenNoteDismissed === true,
+    recordingOfferDismissed: saved.recordingOfferDismissed === true,
+  };
+}
+
+/** What the page asks for, as far as it makes sense. */
+export function overlayChange(payload: unknown): OverlayChange {
+  const { enabled, corner, dismiss } = asObject(payload);
+  return {
+    ...(typeof enabled === 'boolean' && { enabled }),
+    ...(isOneOf(corner, CORNERS) && { corner }),
+    ...(isOneOf<HomeNoteKind>(dismiss, ['fullscreen-note', 'recording-offer']) && { dismiss }),
+  };
+}
