@@ -68,7 +68,7 @@ export function ratingsView(trend: RatingsTrend): RatingsView {
       note: `${counted(olderLeftOut, 'game')} measured by an older Veldane ${olderLeftOut === 1 ? 'is' : 'are'} left out of these six: a letter needs one ruler.`,
     }),
     charts,
-    hexagon: thenAndNow(charts),
+    hexagon: thenAndNow(charts, dims),
     ...(charts.some(({ pros }) => pros !== null) && {
       prosLegend: `Pros, ${PRO_CARD_SNAPSHOT.source} (pooled), dashed`,
     }),
@@ -122,16 +122,17 @@ function ratingChart(dim: RatingDim): RatingChartView {
   };
 }
 
-function thenAndNow(charts: readonly RatingChartView[]): RatingsView['hexagon'] {
+function thenAndNow(charts: readonly RatingChartView[], dims: readonly RatingDim[]): RatingsView['hexagon'] {
   const rings = (side: 'then' | 'now') =>
     AXIS_ORDER.map(id => letterRing(charts.find(chart => chart.id === id)?.[side] ?? ''));
   const [then, now] = [rings('then'), rings('now')];
   if ([...then, ...now].every(ring => ring === 0)) return null;
+  const first = Math.max(...dims.map(dim => dim.first.games));
+  const latest = Math.max(...dims.map(dim => dim.latest.games));
   return {
-    then,
-    now,
-    thenLabel: 'Your first 50 games in this view, dashed',
-    nowLabel: 'Your latest 50, solid',
+    ...{ then, now },
+    thenLabel: `Your first ${first} games in this view, dashed`,
+    nowLabel: `Your latest ${latest}, solid`,
   };
 }
 
