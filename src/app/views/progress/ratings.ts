@@ -131,7 +131,8 @@ function thenAndNow(charts: readonly RatingChartView[], dims: readonly RatingDim
   const latest = Math.max(...dims.map(dim => dim.latest.games));
   return {
     ...{ then, now },
-    thenLabel: `Your first ${first} games in this view, dashed`,
+    thenLabel:
+      first > 0 ? `Your first ${first} games in this view, dashed` : 'No games before them to compare with',
     nowLabel: `Your latest ${latest}, solid`,
   };
 }
