@@ -40,6 +40,7 @@ export async function build(flavour = 'repo') {
     bundle('src/app/main/main.ts', 'main', { ...NODE, define: { __BUILD__: JSON.stringify(values) } }),
     bundle('src/app/main/preload.ts', 'preload', NODE),
     bundle('src/app/renderer/page.ts', 'page', PAGE),
+    bundle('src/app/renderer/viewer/cone/cone-worker.ts', 'cone-worker', PAGE),
   ]);
   for (const file of ['index.html', 'updating.html']) {
     fs.writeFileSync(path.join(OUT, file), joinedMarkup(path.join(RENDERER, file)));

@@ -3,6 +3,8 @@
 
 export const FIELD_HALF_X = 4096;
 export const FIELD_HALF_Y = 5120;
+/** The walls cut the corners off where |x| + |y| is more than this. */
+export const FIELD_CORNER_SUM = 8064;
 export const CEILING_Z = 2044;
 export const GOAL_HALF_WIDTH = 892.755;
 export const GOAL_HEIGHT = 642.775;

@@ -10,21 +10,20 @@ export const GRID_ROWS = (2 * FIELD_HALF_Y) / GRID_SPACING + 1;
 export const GRID_HEIGHTS = [BALL_RADIUS, 300, 600, 900, 1200];
 export const LAYER_SIZE = GRID_COLUMNS * GRID_ROWS;
 
-/** The field ends where |x| + |y| is more than this: the walls cut its corners off. */
-export const FIELD_CORNER_SUM = 8064;
 /** Seconds that stand for everything the car can't reach. */
 export const FAR = 60;
 
-/** Row by row, each from one side wall to the other; every layer follows the one below it. */
+/**
+ * Row by row, each from one side wall to the other; every layer follows the one below it. The corners that the
+ * walls cut off are filled like the rest, so that nothing breaks off in steps beside them.
+ */
 export function fillLayer(grid: Float32Array, layer: number, timeTo: ArrivalTime): void {
   let point = layer * LAYER_SIZE;
   for (let row = 0; row < GRID_ROWS; row++) {
     const y = row * GRID_SPACING - FIELD_HALF_Y;
     for (let column = 0; column < GRID_COLUMNS; column++) {
       const x = column * GRID_SPACING - FIELD_HALF_X;
-      const isInField = Math.abs(x) + Math.abs(y) <= FIELD_CORNER_SUM;
-      const time = isInField ? timeTo(x, y, GRID_HEIGHTS[layer]) : FAR;
-      grid[point++] = Math.min(time, FAR);
+      grid[point++] = Math.min(timeTo(x, y, GRID_HEIGHTS[layer]), FAR);
     }
   }
 }

@@ -68,7 +68,7 @@ test('a stretch of a match has each car where the replay told something new of i
     ],
     carries: [{ player: 0, startFrame: 1.5 * SECOND, endFrame: 1.7 * SECOND }] as MatchTimeline['carries'],
   });
-  const [car, other] = sliceCarStates(sliceCarStates(carStates(timeline), 0, 2.5), 0.875, 1.75);
+  const [car, other] = sliceCarStates(sliceCarStates(carStates(timeline), 0, 2.5), 0.9, 1.75);
   expect([...car.t]).toEqual([0.875, 1.5, 1.625, 1.75]);
   expect([...car.carrying]).toEqual([0, 1, 1, 0]);
   expect(unpackState(car.states.subarray(PACKED_STATE))).toEqual({

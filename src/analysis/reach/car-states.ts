@@ -49,10 +49,13 @@ export function carStates(timeline: MatchTimeline): CarStates[] {
   });
 }
 
-/** The updates from `startT` to `endT`. */
+/** The updates from `startT` to `endT`, and the last one before: it still holds at `startT`. */
 export function sliceCarStates(whole: readonly CarStates[], startT: number, endT: number): CarStates[] {
   return whole.map(({ carrying, states, t }) => {
-    const from = t.findLastIndex(time => time < startT) + 1;
+    const from = Math.max(
+      0,
+      t.findLastIndex(time => time <= startT),
+    );
     const past = t.findLastIndex(time => time <= endT) + 1;
     // A copy of its own each: a view would take the whole match along to the page.
     const cut = <Column extends Float32Array | Uint8Array>(column: Column, stride = 1) =>

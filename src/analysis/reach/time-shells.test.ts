@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FAR, fillLayer, GRID_HEIGHTS, LAYER_SIZE } from './arrival-grid';
+import { fillLayer, GRID_HEIGHTS, LAYER_SIZE } from './arrival-grid';
 import { timeShells } from './time-shells';
 
 function gridOf(timeTo: (x: number, y: number, z: number) => number): Float32Array {
@@ -33,22 +33,21 @@ test('a shell has no hole but on the floor', () => {
   }
 });
 
-test('a shell lies where the car is after its time', () => {
+test('a shell lies where the car is after its time, and faces away from where it started', () => {
   const shells = timeShells(gridOf((x, y, z) => Math.hypot(x, y, z) / 1000));
-  const { positions } = shells[2];
+  const { normals, positions } = shells[2];
   for (let corner = 0; corner < positions.length; corner += 3) {
     const [x, y, z] = positions.subarray(corner);
     // The floor is as far away as the lowest layer.
     const radius = Math.hypot(x, y, Math.max(z, GRID_HEIGHTS[0]));
     expect(Math.abs(radius - 1000)).toBeLessThan(30);
+    const [outX, outY, outZ] = normals.subarray(corner);
+    expect(outX * x + outY * y + outZ * z).toBeGreaterThan(0.9 * Math.hypot(x, y, z));
   }
 });
 
-test('a car that reaches nothing has no shells, and nothing is reached beyond the corners', () => {
+test('a car that reaches nothing has no shells', () => {
   for (const { positions } of timeShells(gridOf(() => Number.POSITIVE_INFINITY))) {
     expect(positions).toHaveLength(0);
   }
-  const grid = gridOf(() => 0.1);
-  expect([...grid.subarray(0, 6)].map(time => time === FAR)).toEqual([true, true, true, true, true, false]);
-  expect(grid.filter(time => time === FAR)).toHaveLength(60 * GRID_HEIGHTS.length);
 });

@@ -1,4 +1,5 @@
 // The surfaces up to which a car gets within some times, cut out of its grid of arrival times.
+import { lerp } from '../../shared/between-frames';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../shared/field';
 import { FAR, GRID_COLUMNS, GRID_HEIGHTS, GRID_ROWS, GRID_SPACING, LAYER_SIZE } from './arrival-grid';
 
@@ -8,7 +9,7 @@ export const CONE_SHELLS = [0.25, 0.5, 1, 1.5] as const;
 /** Triangles in replay space, each three corners of three numbers. */
 export interface TimeShell {
   positions: Float32Array;
-  /** Where each triangle faces, the same at its three corners. */
+  /** Unit vectors out of the surface. */
   normals: Float32Array;
 }
 
@@ -17,6 +18,9 @@ const COLUMNS = GRID_COLUMNS + 2;
 const ROWS = GRID_ROWS + 2;
 const LEVEL_SIZE = COLUMNS * ROWS;
 const LEVELS = [0, ...GRID_HEIGHTS, GRID_HEIGHTS[GRID_HEIGHTS.length - 1] + 300];
+
+/** Seconds: whatever takes longer is as good as out of reach, where a surface's way outwards is looked for. */
+const STEEP = 3;
 
 /** The steps from one point to the next along each axis. */
 const [X, Y, Z] = [1, COLUMNS, LEVEL_SIZE];
@@ -41,14 +45,12 @@ export function timeShells(grid: Float32Array): TimeShell[] {
       volume.set(grid.subarray(from, from + GRID_COLUMNS), level * Z + (row + 1) * Y + X);
     }
   }
-  return CONE_SHELLS.map(time => {
-    const positions = new Float32Array(shellCorners(volume, time));
-    return { positions, normals: faceNormals(positions) };
-  });
+  return CONE_SHELLS.map(time => shellAt(volume, time));
 }
 
-function shellCorners(volume: Float32Array, time: number): number[] {
-  const corners: number[] = [];
+function shellAt(volume: Float32Array, time: number): TimeShell {
+  const positions: number[] = [];
+  const normals: number[] = [];
   /** A piece's corners, those within the time first. */
   const sorted = new Int32Array(4);
   // Boxes that would begin at the far border lie in the border altogether, and hold nothing.
@@ -69,7 +71,7 @@ function shellCorners(volume: Float32Array, time: number): number[] {
       }
     }
   }
-  return corners;
+  return { positions: new Float32Array(positions), normals: new Float32Array(normals) };
 
   /** Adds a triangle whose corners lie on three edges. */
   function cut(a1: number, a2: number, b1: number, b2: number, c1: number, c2: number): void {
@@ -83,11 +85,24 @@ function shellCorners(volume: Float32Array, time: number): number[] {
     const from = Math.min(one, other);
     const to = Math.max(one, other);
     const part = (time - volume[from]) / (volume[to] - volume[from]);
-    corners.push(
-      xAt(from) + (xAt(to) - xAt(from)) * part,
-      yAt(from) + (yAt(to) - yAt(from)) * part,
-      zAt(from) + (zAt(to) - zAt(from)) * part,
+    positions.push(
+      lerp(xAt(from), xAt(to), part),
+      lerp(yAt(from), yAt(to), part),
+      lerp(zAt(from), zAt(to), part),
     );
+    // The way on which the time rises most. It bends gently from one triangle to the next, and the light with it.
+    const x = lerp(slope(from, X, xAt), slope(to, X, xAt), part);
+    const y = lerp(slope(from, Y, yAt), slope(to, Y, yAt), part);
+    const z = lerp(slope(from, Z, zAt), slope(to, Z, zAt), part);
+    const length = Math.sqrt(x * x + y * y + z * z) || 1;
+    normals.push(x / length, y / length, z / length);
+  }
+
+  function slope(point: number, step: number, at: (point: number) => number): number {
+    const before = point >= step ? point - step : point;
+    const after = point + step < volume.length ? point + step : point;
+    const rise = Math.min(volume[after], STEEP) - Math.min(volume[before], STEEP);
+    return rise / (at(after) - at(before));
   }
 }
 
@@ -101,26 +116,4 @@ function yAt(point: number): number {
 
 function zAt(point: number): number {
   return LEVELS[Math.floor(point / LEVEL_SIZE)];
-}
-
-function faceNormals(positions: Float32Array): Float32Array {
-  const normals = new Float32Array(positions.length);
-  for (let at = 0; at < positions.length; at += 9) {
-    const ax = positions[at + 3] - positions[at];
-    const ay = positions[at + 4] - positions[at + 1];
-    const az = positions[at + 5] - positions[at + 2];
-    const bx = positions[at + 6] - positions[at];
-    const by = positions[at + 7] - positions[at + 1];
-    const bz = positions[at + 8] - positions[at + 2];
-    const x = ay * bz - az * by;
-    const y = az * bx - ax * bz;
-    const z = ax * by - ay * bx;
-    const length = Math.sqrt(x * x + y * y + z * z) || 1;
-    for (let corner = at; corner < at + 9; corner += 3) {
-      normals[corner] = x / length;
-      normals[corner + 1] = y / length;
-      normals[corner + 2] = z / length;
-    }
-  }
-  return normals;
 }

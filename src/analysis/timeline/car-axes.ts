@@ -1,5 +1,12 @@
 // How a car lies in space: its axes and the surface it is on.
-import { CEILING_Z, FIELD_HALF_X, FIELD_HALF_Y, GOAL_HALF_WIDTH, GOAL_HEIGHT } from '../../shared/field';
+import {
+  CEILING_Z,
+  FIELD_CORNER_SUM,
+  FIELD_HALF_X,
+  FIELD_HALF_Y,
+  GOAL_HALF_WIDTH,
+  GOAL_HEIGHT,
+} from '../../shared/field';
 import type { Surface } from './timeline';
 
 export type Axis = [x: number, y: number, z: number];
@@ -8,7 +15,7 @@ export type Axis = [x: number, y: number, z: number];
 const WALLS: readonly (readonly [x: number, y: number, away: number])[] = [
   [1, 0, FIELD_HALF_X],
   [0, 1, FIELD_HALF_Y],
-  [Math.SQRT1_2, Math.SQRT1_2, 8064 * Math.SQRT1_2],
+  [Math.SQRT1_2, Math.SQRT1_2, FIELD_CORNER_SUM * Math.SQRT1_2],
   [0.9239, 0.3827, 5242],
   [0.3827, 0.9239, 5796],
 ];

@@ -8,6 +8,8 @@ const HIDE_CONTROLS_MS = 3000;
 
 export class ViewerFrame {
   readonly element = h('div', 'v3d');
+  /** Over the picture. */
+  readonly top = h('div', 'v3d-top');
   /** Takes the canvas and what is written over it. */
   readonly view = h('div', 'v3d-stage');
   private readonly controls = h('div', 'v3d-controls');
@@ -26,7 +28,7 @@ export class ViewerFrame {
     stats.hidden = true;
     this.controls.append(...controls);
     view.append(stats, status, this.controls);
-    element.append(view, h('p', 'v3d-keys', keys));
+    element.append(this.top, view, h('p', 'v3d-keys', keys));
     element.addEventListener('pointermove', () => this.stir());
     this.controls.addEventListener('pointerenter', () => this.hover(true));
     this.controls.addEventListener('pointerleave', () => this.hover(false));

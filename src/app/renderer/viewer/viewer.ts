@@ -1,17 +1,20 @@
 // The 3D replay viewer: a match, or one moment of it, played like a video.
+import { CONE_PRESETS } from '../../../analysis/library/settings/viewer-settings';
 import type { PlaybackChunk, PlaybackPlayer, PlaybackSummary } from '../../../analysis/reach/playback';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { h } from '../dom';
 import { closePopovers } from '../shell/popovers';
 import { PlaybackCamera } from './cameras';
+import { ConeMode } from './cone/cone-mode';
 import { ControlBar } from './control-bar';
 import type { MomentGeometry } from './effects/moment-overlay';
 import { FrameRate } from './frame-rate';
-import { BoostPanel, NameTags, Scoreboard } from './hud';
+import { BoostPanel, Scoreboard } from './hud';
 import { CAMERAS, type CameraId } from './keys';
 import { MatchChunks } from './match-chunks';
 import { fractionToT } from './match-line';
 import { MatchScene } from './match-scene';
+import { NameTags } from './name-tags';
 import { advance, clampTime, type Loop, loopFrom, loopTo, PLAYBACK_SPEEDS, stepFrame } from './playhead';
 import { Stage } from './stage';
 import { TimeLine, type TimeMark } from './time-line';
@@ -40,7 +43,7 @@ export interface ViewerOptions {
   onClose?: () => void;
 }
 
-type ViewerBridge = Pick<PageBridge, 'playback' | 'viewerSettings' | 'setViewerSettings'>;
+type ViewerBridge = Pick<PageBridge, 'playback' | 'coneStates' | 'viewerSettings' | 'setViewerSettings'>;
 
 /** What is there once the match is known. */
 interface OpenMatch {
@@ -69,6 +72,7 @@ export class ReplayViewer implements KeyActions {
   private readonly frameRate = new FrameRate();
   private readonly forgetClick: () => void;
   private match: OpenMatch | undefined;
+  private cone: ConeMode | undefined;
   private t: number;
   private rate = 1;
   private loop: Loop | undefined;
@@ -80,7 +84,7 @@ export class ReplayViewer implements KeyActions {
   private isSuspended = false;
 
   constructor(
-    bridge: ViewerBridge,
+    private readonly bridge: ViewerBridge,
     private readonly options: ViewerOptions,
   ) {
     const { matchId, moment, on2D, onClose } = options;
@@ -143,6 +147,7 @@ export class ReplayViewer implements KeyActions {
     const { moment } = this.options;
     const isSaved = this.choices.wasRead || !moment;
     this.turnCamera(isSaved ? this.choices.settings.playbackCamera : 'ball');
+    this.addCone(this.match);
     await this.seek(moment?.startT ?? this.match.summary.firstT);
     if (this.isClosed) return;
     this.line.showLoop(this.shownLoop);
@@ -175,12 +180,31 @@ export class ReplayViewer implements KeyActions {
     );
   }
 
+  private addCone({ players, scene, summary }: OpenMatch): void {
+    const { bridge, choices, element, frame, options, stage } = this;
+    const { matchId } = options;
+    this.cone = new ConeMode({
+      ...{ stage, scene, players, choices, bounds: summary },
+      carStates: async (startT, endT) => {
+        const answer = await bridge.coneStates({ matchId, startT, endT });
+        return 'cone' in answer ? answer.cone : answer;
+      },
+      onSwitch: isOn => {
+        element.classList.toggle('v3d-cone-mode', isOn);
+        if (!isOn) this.turnCamera(choices.settings.playbackCamera);
+      },
+    });
+    frame.top.append(this.cone.buttons);
+    frame.lay(this.cone.panel.element);
+  }
+
   close(): void {
     if (this.isClosed) return;
     this.isClosed = true;
     cancelAnimationFrame(this.picture);
     this.forgetClick();
     this.chunks.close();
+    this.cone?.close();
     this.match?.scene.dispose();
     this.stage.dispose();
     this.element.remove();
@@ -223,13 +247,18 @@ export class ReplayViewer implements KeyActions {
       return;
     }
     const { boost, scene, summary, tags } = match;
+    const cone = this.cone?.isOn ? this.cone : undefined;
     const { mode } = this.camera;
-    const inFront = mode === 'chase' || mode === 'ball' ? followed : -1;
-    const played = this.isPlaying ? seconds * this.rate : 0;
-    scene.show(chunk, t, { eye: stage.camera.position, followed: inFront, played });
-    this.camera.update(scene.carBody(followed), scene.ballPosition, seconds);
-    scene.openSide(this.camera.isBeside);
-    stage.render(this.frameRate.bloom);
+    const inFront = !cone && (mode === 'chase' || mode === 'ball') ? followed : -1;
+    const rate = this.isPlaying ? this.rate : 0;
+    scene.show(chunk, t, { eye: stage.camera.position, followed: inFront, played: seconds * rate });
+    if (cone) {
+      cone.draw({ followed, rate, seconds, t });
+    } else {
+      this.camera.update(scene.carBody(followed), scene.ballPosition, seconds);
+      scene.openSide(this.camera.isBeside);
+    }
+    stage.render(!cone && this.frameRate.bloom);
     tags.show(scene, stage, inFront);
     boost.show(scene);
     this.score.show(summary.events, t, scene.sample.clock);
@@ -239,7 +268,8 @@ export class ReplayViewer implements KeyActions {
   private showStats(): void {
     const { bloom, fps } = this.frameRate;
     const { height, width } = this.stage.canvas;
-    this.frame.showStats(`${fps.toFixed(0)} fps · ${width}×${height}${bloom ? ' · bloom' : ''}`);
+    const more = this.cone?.isOn ? this.cone.stats : bloom ? ' · bloom' : '';
+    this.frame.showStats(`${fps.toFixed(0)} fps · ${width}×${height}${more}`);
   }
 
   // ---------- playing ----------
@@ -263,6 +293,7 @@ export class ReplayViewer implements KeyActions {
     await this.chunks.load(this.t, summary);
     if (this.isClosed) return;
     this.camera.cut();
+    this.cone?.camera.cut();
     this.draw(0);
   }
 
@@ -334,6 +365,11 @@ export class ReplayViewer implements KeyActions {
   // ---------- what is seen ----------
 
   setCamera(id: CameraId): void {
+    if (this.cone?.isOn) {
+      const preset = CONE_PRESETS[CAMERAS.findIndex(camera => camera.id === id)];
+      if (preset) this.cone.choosePreset(preset);
+      return;
+    }
     if (id !== this.choices.settings.playbackCamera) {
       this.choices.change(settings => ({ ...settings, playbackCamera: id }));
     }
@@ -347,6 +383,10 @@ export class ReplayViewer implements KeyActions {
   }
 
   nextCamera(): void {
+    if (this.cone?.isOn) {
+      this.cone.nextPreset();
+      return;
+    }
     const index = CAMERAS.findIndex(({ id }) => id === this.camera.mode);
     this.setCamera(CAMERAS[(index + 1) % CAMERAS.length].id);
   }
@@ -355,6 +395,7 @@ export class ReplayViewer implements KeyActions {
     this.followed = player;
     this.bar.showFollowed(player);
     this.camera.cut();
+    this.cone?.camera.cut();
   }
 
   followNext(step: 1 | -1): void {

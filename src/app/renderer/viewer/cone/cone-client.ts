@@ -1,0 +1,132 @@
+// Has the worker reckon the cars' cones, each a little before the match gets there.
+import { PACKED_STATE } from '../../../../analysis/reach/car-state';
+import type { CarStates } from '../../../../analysis/reach/car-states';
+import { frameIndexAt } from '../../../../shared/between-frames';
+import type { ConeReply, ConeRequest } from './cone-work';
+import { RecentTimes } from './recent-times';
+
+/** How far a car could get from one of its updates in the replay. */
+export interface Cone extends ConeReply {
+  player: number;
+  t: number;
+}
+
+/** A worker that speaks of cones. */
+export type ConeWorker = Pick<Worker, 'onmessage' | 'onerror' | 'postMessage' | 'terminate'>;
+
+export interface ConeWish {
+  t: number;
+  /** Whose cones are shown. */
+  players: readonly number[];
+  /** Seconds of the match that pass in one, 0 while it stands still. */
+  rate: number;
+}
+
+interface Update {
+  player: number;
+  t: number;
+  state: Float32Array;
+}
+
+/** Seconds of the match for which a cone holds. */
+const MAX_AGE = 0.25;
+const MAX_CONES = 48;
+/** Of one car in the worker. */
+const MAX_PENDING = 2;
+/** ms that a cone takes, until it is known. */
+const FIRST_GUESS = 60;
+
+export class ConeClient {
+  readonly times = new RecentTimes();
+  /** For good. */
+  hasFailed = false;
+  private readonly worker: ConeWorker | undefined;
+  /** The latest at the end. */
+  private readonly cones: Cone[] = [];
+  /** What the worker has been asked, by id. */
+  private readonly pending = new Map<number, Update>();
+  private lastId = 0;
+
+  constructor(start: () => ConeWorker) {
+    try {
+      this.worker = start();
+    } catch {
+      this.hasFailed = true;
+      return;
+    }
+    this.worker.onmessage = ({ data }) => this.take(data);
+    this.worker.onerror = event => {
+      event.preventDefault();
+      this.hasFailed = true;
+    };
+  }
+
+  private take(reply: ConeReply): void {
+    const update = this.pending.get(reply.id);
+    // Cancelled, but already on its way.
+    if (!update) return;
+    this.pending.delete(reply.id);
+    this.times.add(reply.ms);
+    this.cones.push({ ...reply, player: update.player, t: update.t });
+    if (this.cones.length > MAX_CONES) this.cones.shift();
+  }
+
+  /** Asks for what will be wanted soon. `carsAt` has the players' updates around a time, if they are known. */
+  prepare({ players, rate, t }: ConeWish, carsAt: (t: number) => readonly CarStates[] | undefined): void {
+    const soon = t + (rate * players.length * (this.times.median || FIRST_GUESS)) / 1000;
+    const cars = carsAt(soon);
+    const wanted = players.flatMap(player => (cars ? updatesAt(cars[player], player, soon, rate > 0) : []));
+    const outdated = [...this.pending].filter(([, update]) => {
+      if (!players.includes(update.player)) return true;
+      return rate > 0 ? update.t + maxAge(rate) < t : !wanted.some(other => isSame(other, update));
+    });
+    for (const [id] of outdated) this.pending.delete(id);
+    if (outdated.length > 0) this.send({ cancel: outdated.map(([id]) => id) });
+    for (const update of wanted) {
+      const pending = [...this.pending.values()].filter(({ player }) => player === update.player);
+      const isKnown = [...pending, ...this.cones].some(other => isSame(other, update));
+      if (isKnown || pending.length >= MAX_PENDING) continue;
+      this.lastId++;
+      this.pending.set(this.lastId, update);
+      this.send({ id: this.lastId, state: update.state.slice() });
+    }
+  }
+
+  /** The latest one up to that time, unless the match has moved on too far. */
+  coneOf(player: number, { rate, t }: ConeWish): Cone | undefined {
+    let latest: Cone | undefined;
+    for (const cone of this.cones) {
+      const isNow = cone.t <= t + 1e-6 && t - cone.t <= maxAge(rate);
+      if (cone.player === player && isNow && !(latest && latest.t > cone.t)) latest = cone;
+    }
+    return latest;
+  }
+
+  private send(request: ConeRequest): void {
+    this.worker?.postMessage(request);
+  }
+
+  close(): void {
+    this.worker?.terminate();
+  }
+}
+
+function maxAge(rate: number): number {
+  return MAX_AGE * Math.max(1, rate);
+}
+
+/** The car's last update up to that time, and while the match plays the one after it. */
+function updatesAt({ states, t: times }: CarStates, player: number, t: number, isPlaying: boolean): Update[] {
+  const last = frameIndexAt(times, t);
+  if (!(times[last] <= t)) return [];
+  const updates = isPlaying && last + 1 < times.length ? [last, last + 1] : [last];
+  return updates.map(update => ({
+    player,
+    t: times[update],
+    state: states.subarray(update * PACKED_STATE, (update + 1) * PACKED_STATE),
+  }));
+}
+
+function isSame(a: { player: number; t: number }, b: { player: number; t: number }): boolean {
+  return a.player === b.player && a.t === b.t;
+}
