@@ -29,7 +29,7 @@ export interface ClipCar {
   player: string;
   x: number;
   y: number;
-  /** On the screen: 0 is up, and it grows clockwise. */
+  /** 0 is up the field, and it grows towards positive x. */
   yaw: number;
   boost: number | null;
   demolished?: true;

@@ -42,6 +42,13 @@ function markings(): SVGElement[] {
   ];
 }
 
+/** The field with its lines and nothing on it. */
+export function emptyField(name: string, label?: string): SVGSVGElement {
+  const box = drawing(name, label);
+  box.append(...markings());
+  return box;
+}
+
 /** So many strengths of a colour; cells of one strength are one shape. */
 const STRENGTHS = 16;
 
@@ -74,8 +81,7 @@ export function heatmapChart({ cells, cols, diverging, label, rows, team }: Heat
 }
 
 export function padMapChart({ counts, label, max, team }: PadMapView): SVGSVGElement {
-  const box = drawing('field', label);
-  box.append(...markings());
+  const box = emptyField('field', label);
   for (const [index, pad] of BOOST_PADS.entries()) {
     const count = counts[index] ?? 0;
     const [cx, cy] = fieldPoint(pad.x, pad.y).map(round);
@@ -99,8 +105,7 @@ export function padMapChart({ counts, label, max, team }: PadMapView): SVGSVGEle
 
 /** The page says the same in words. */
 export function setupSketch({ ball, car, launch }: SetupSketch): SVGSVGElement {
-  const box = drawing('setup-sketch');
-  box.append(...markings());
+  const box = emptyField('setup-sketch');
   const [x, y] = fieldPoint(...ball).map(round);
   if (launch) {
     const [x2, y2] = fieldPoint(...launch).map(round);

@@ -1,11 +1,13 @@
 // The open match beside the list: how it ended, and its parts.
 import type { PageBridge } from '../../ipc/page-bridge';
+import type { WatchWindow } from '../../views/attempts';
 import type { MatchDetailView, MatchRow } from '../../views/match-list';
 import { byId, h } from '../dom';
 import { latest } from '../latest';
 import { currentTab, onTabChange } from '../shell/navigation';
 import { type ColumnTarget, createStatPages, type StatPages } from '../stats/stat-pages';
 import { dayKey, dayLabel, timeOfDay } from './match-days';
+import { MatchMoments } from './match-moments';
 import { isOvertime } from './match-query';
 import { MatchReplay } from './match-replay';
 import { RESULT_WORD, resultClass } from './match-rows';
@@ -17,6 +19,7 @@ export class MatchPane {
   openId: string | undefined;
   private hasReplay = false;
   private readonly replay: MatchReplay;
+  private readonly moments: MatchMoments;
   private readonly summary: MatchSummary;
   private readonly stats: StatPages;
   private readonly tabs = new MatchTabs(tab => {
@@ -36,7 +39,16 @@ export class MatchPane {
       scope: () => (this.openId !== undefined && this.hasReplay ? { matchId: this.openId } : undefined),
       open3d: () => this.tabs.choose('replay'),
     });
-    this.summary = new MatchSummary(bridge);
+    this.moments = new MatchMoments(
+      bridge,
+      () => this.openId,
+      isCovered => void this.replay.setSuspended(isCovered),
+    );
+    this.summary = new MatchSummary(
+      bridge,
+      moment => this.moments.watch(moment),
+      synopsis => this.moments.list(synopsis),
+    );
     byId('match-watch').addEventListener('click', () => {
       this.tabs.choose('replay');
       void this.replay.focus();
@@ -52,6 +64,12 @@ export class MatchPane {
   async open(id: string): Promise<void> {
     this.isAsked = true;
     await this.detail.ask(async () => ({ view: await this.bridge.matchDetail(id) }));
+  }
+
+  /** Opens the match, and plays a moment of it when there is a replay. */
+  async watch(id: string, moment: WatchWindow): Promise<void> {
+    await this.open(id);
+    if (this.openId === id && this.hasReplay) this.moments.watch(moment);
   }
 
   /** Shows a column of the open match's tables. False when there is no such match. */

@@ -2,7 +2,9 @@
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { MatchAccountabilityView } from '../../views/accountability';
+import type { WatchWindow } from '../../views/attempts';
 import type { MatchDetailView, MatchNotesView } from '../../views/match-list';
+import type { Moment, SynopsisView } from '../../views/synopsis';
 import { byId, h } from '../dom';
 import { type Busy, latest } from '../latest';
 import { accountabilityParts } from './player-accountability';
@@ -16,10 +18,15 @@ type Synopsis = Exclude<Answer<'analysis:match-synopsis'>, Busy>;
 export class MatchSummary {
   private readonly synopsis = latest<Synopsis>(answer => this.take(answer));
 
-  constructor(private readonly bridge: PageBridge) {}
+  constructor(
+    private readonly bridge: PageBridge,
+    private readonly watch: (moment: Moment | WatchWindow) => void,
+    /** The story of the open match was read, or is no longer shown. */
+    private readonly onStory: (synopsis: SynopsisView | undefined) => void,
+  ) {}
 
   show({ accountability, id, notes, warnings }: MatchDetailView): void {
-    drawAccountability(accountability);
+    drawAccountability(accountability, this.watch);
     drawNotes(notes);
     byId('match-warnings').textContent = warnings.length > 0 ? `Notes: ${warnings.join('; ')}` : '';
     void this.read(id);
@@ -28,10 +35,12 @@ export class MatchSummary {
   /** For a match that can't be read. */
   clear(): void {
     this.synopsis.drop();
+    this.onStory(undefined);
     byId('match-synopsis').replaceChildren();
   }
 
   private async read(matchId: string): Promise<void> {
+    this.onStory(undefined);
     draw(undefined, h('p', 'soft', 'Reading the replay...'));
     // What is read keeps its room, so that nothing moves when it arrives.
     byId('match-synopsis').classList.add('unread');
@@ -52,7 +61,8 @@ export class MatchSummary {
       return;
     }
     const { synopsis } = answer;
-    draw(synopsis.title, ...synopsisParts(synopsis));
+    draw(synopsis.title, ...synopsisParts(synopsis, this.watch));
+    this.onStory(synopsis);
     byId('match-headline').textContent = synopsis.headline;
   }
 }
@@ -64,7 +74,10 @@ function draw(title: string | undefined, ...parts: HTMLElement[]): void {
   card.replaceChildren(...parts);
 }
 
-function drawAccountability(view: MatchAccountabilityView | undefined): void {
+function drawAccountability(
+  view: MatchAccountabilityView | undefined,
+  watch: (moment: WatchWindow) => void,
+): void {
   byId('fold-accountability').hidden = !view;
   if (!view) return;
   const players = view.scored ? view.teams.flatMap(team => team.players) : [];
@@ -73,7 +86,7 @@ function drawAccountability(view: MatchAccountabilityView | undefined): void {
   byId('fold-accountability-sub').textContent = me
     ? `your rating ${me.rating}, blame ${me.blame}, credit ${me.credit}`
     : '';
-  byId('match-accountability').replaceChildren(...accountabilityParts(view));
+  byId('match-accountability').replaceChildren(...accountabilityParts(view, watch));
 }
 
 function drawNotes({ baselineGames, items }: MatchNotesView): void {

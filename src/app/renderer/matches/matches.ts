@@ -1,4 +1,5 @@
 // The Matches page: the list of all matches beside the one that is open.
+import type { WatchWindow } from '../../views/attempts';
 import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import type { ColumnTarget } from '../stats/stat-pages';
@@ -7,6 +8,8 @@ import { MatchPane } from './match-pane';
 
 export interface MatchesPage extends AnalysisPage {
   open(id: string): Promise<void>;
+  /** Opens a match and plays a moment of it. */
+  watch(id: string, moment: WatchWindow): Promise<void>;
   /** Opens the match before or after the open one. */
   step(step: 1 | -1): void;
   readonly listShown: boolean;
@@ -35,6 +38,7 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
 
   return {
     open: id => pane.open(id),
+    watch: (id, moment) => pane.watch(id, moment),
     reveal: target => pane.reveal(target),
     step,
     get listShown() {

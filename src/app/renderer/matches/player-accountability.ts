@@ -5,9 +5,10 @@ import type {
   TeamAccountabilityView,
 } from '../../views/accountability';
 import type { AccountabilityEventView } from '../../views/accountability-events';
+import type { WatchWindow } from '../../views/attempts';
 import { button, h, minorFold } from '../dom';
 import { headRow, namedRow, scrollingTable } from '../table-rows';
-import { whoTag } from './synopsis-card';
+import { watchButton, whoTag } from './synopsis-card';
 
 const ABOUT =
   'Every player in the match: mistakes, their share of the blame for the goals their team conceded and of the credit for its goals and saves, and a 0–100 rating. Contributing factors, never the sole cause.';
@@ -16,23 +17,33 @@ const GOOD_RATING = 65;
 const BAD_RATING = 40;
 const KIND_WORDS = { mistake: 'Mistake', blame: 'Blame', credit: 'Credit' };
 
-export function accountabilityParts(view: MatchAccountabilityView): HTMLElement[] {
+type Watch = (moment: WatchWindow) => void;
+
+export function accountabilityParts(view: MatchAccountabilityView, watch: Watch): HTMLElement[] {
   if (!view.scored) return [h('p', 'soft', view.message)];
-  return [h('p', 'small soft', ABOUT), ...view.teams.flatMap(teamParts), methodFold(view.method)];
+  const teams = view.teams.flatMap(team => teamParts(team, watch));
+  return [h('p', 'small soft', ABOUT), ...teams, methodFold(view.method)];
 }
 
 export function methodFold(method: readonly string[]): HTMLElement {
   return minorFold('How this is scored', ...method.map(paragraph => h('p', undefined, paragraph)));
 }
 
-function teamParts({ label, players, team }: TeamAccountabilityView): HTMLElement[] {
+function teamParts({ label, players, team }: TeamAccountabilityView, watch: Watch): HTMLElement[] {
   const head = headRow(COLUMNS);
   head.cells[2].className = 'text';
-  return [h('h4', `edge t${team}`, label), scrollingTable('players', head, players.flatMap(playerRows))];
+  return [
+    h('h4', `edge t${team}`, label),
+    scrollingTable(
+      'players',
+      head,
+      players.flatMap(player => playerRows(player, watch)),
+    ),
+  ];
 }
 
 /** The player's row, and one with the events to open. */
-function playerRows(player: PlayerAccountabilityView): HTMLElement[] {
+function playerRows(player: PlayerAccountabilityView, watch: Watch): HTMLElement[] {
   const { blame, credit, events, mistakes, mistakesLedToGoal, name, rating, who } = player;
   const tone = rating >= GOOD_RATING ? 'good' : rating < BAD_RATING ? 'bad' : undefined;
   const led = mistakesLedToGoal > 0 ? ` (${mistakesLedToGoal} contributed to a goal against)` : '';
@@ -52,19 +63,21 @@ function playerRows(player: PlayerAccountabilityView): HTMLElement[] {
   const cell = h('td');
   cell.colSpan = COLUMNS.length;
   const list = h('ul', 'lines part-events');
-  list.append(...events.map(eventRow));
+  list.append(...events.map(event => eventRow(event, watch)));
   cell.append(list);
   opened.append(cell);
   return [row, opened];
 }
 
-function eventRow({ kind, ledToGoal, points, text, when }: AccountabilityEventView): HTMLElement {
+function eventRow(event: AccountabilityEventView, watch: Watch): HTMLElement {
+  const { kind, ledToGoal, points, text, watch: moment, when } = event;
   const row = h('li', ledToGoal ? `${kind} led` : kind);
   row.append(
     h('time', undefined, when),
     h('b', undefined, KIND_WORDS[kind]),
     h('span', undefined, text),
     h('span', 'faint', points),
+    watchButton(moment.title, () => watch(moment)),
   );
   return row;
 }

@@ -1,9 +1,12 @@
 // Why the open match was won or lost: what to work on, every goal with what led to it, and the other key moments.
-import type { GoalItem, MomentItem, SynopsisView } from '../../views/synopsis';
+import type { GoalItem, Moment, MomentItem, SynopsisView } from '../../views/synopsis';
 import { bifCard } from '../coaching/bif-card';
-import { fold, h } from '../dom';
+import { button, fold, h } from '../dom';
 
-export function synopsisParts({ bif, caveat, goals, moments, workOn }: SynopsisView): HTMLElement[] {
+export function synopsisParts(
+  { bif, caveat, goals, moments, workOn }: SynopsisView,
+  watch: (moment: Moment) => void,
+): HTMLElement[] {
   const parts: HTMLElement[] = [];
   if (bif) {
     const headline = h('div', `bif ${bif.status}`);
@@ -12,29 +15,34 @@ export function synopsisParts({ bif, caveat, goals, moments, workOn }: SynopsisV
     headline.append(...bifCard(bif));
     parts.push(headline);
   }
-  if (workOn.length > 0) parts.push(workOnList(workOn));
+  if (workOn.length > 0) parts.push(workOnList(workOn, watch));
   const more = h('div', 'lines');
   if (goals.length > 0) {
     const own = goals.filter(({ forYou }) => forYou).length;
     const told = `${own} for, ${goals.length - own} against, each with what led to it`;
-    more.append(fold('Goals', String(goals.length), told, [list(goals.map(goalRow))]));
+    more.append(fold('Goals', String(goals.length), told, [list(goals.map(goal => goalRow(goal, watch)))]));
   }
   if (moments.length > 0) {
     const told = 'demos, double commits, saves and other turning points';
-    more.append(fold('Key moments', String(moments.length), told, [list(moments.map(momentRow))]));
+    more.append(
+      fold('Key moments', String(moments.length), told, [
+        list(moments.map(moment => momentRow(moment, watch))),
+      ]),
+    );
   }
   more.append(h('p', 'small faint caveat', caveat));
   return [...parts, more];
 }
 
-function workOnList(items: SynopsisView['workOn']): HTMLElement {
+function workOnList(items: SynopsisView['workOn'], watch: (moment: Moment) => void): HTMLElement {
   const section = h('section', 'work');
   const rows = h('ul', 'lines');
   rows.append(
-    ...items.map(({ detail, text }) => {
+    ...items.map(({ detail, text, watch: moment }) => {
       const row = h('li');
       const line = h('div', 'row');
       line.append(h('b', undefined, text));
+      if (moment) line.append(watchButton(text, () => watch(moment)));
       row.append(line, h('p', 'small soft', detail));
       return row;
     }),
@@ -49,10 +57,18 @@ function list(rows: readonly HTMLElement[]): HTMLElement {
   return box;
 }
 
-function goalRow({ factors, forYou, scorer, summary, when }: GoalItem): HTMLElement {
+function goalRow(
+  { factors, forYou, scorer, summary, watch: moment, when }: GoalItem,
+  watch: (moment: Moment) => void,
+): HTMLElement {
   const row = h('li', forYou ? 'for' : 'against');
   const line = h('div', 'moment');
-  line.append(h('time', undefined, when), h('b', undefined, `${forYou ? 'Goal' : 'Conceded'}: ${scorer}`));
+  const what = forYou ? 'Goal' : 'Conceded';
+  line.append(
+    h('time', undefined, when),
+    h('b', undefined, `${what}: ${scorer}`),
+    watchButton(`${what} at ${when}`, () => watch(moment)),
+  );
   row.append(line);
   if (summary) row.append(h('p', 'small soft', summary));
   if (factors.length > 0) {
@@ -74,15 +90,23 @@ function goalRow({ factors, forYou, scorer, summary, when }: GoalItem): HTMLElem
   return row;
 }
 
-function momentRow({ watch, when }: MomentItem): HTMLElement {
+function momentRow({ watch: moment, when }: MomentItem, watch: (moment: Moment) => void): HTMLElement {
   const row = h('li');
   const line = h('div', 'moment');
-  line.append(h('time', undefined, when), whoTag(watch.who), h('b', undefined, watch.title));
+  line.append(h('time', undefined, when), whoTag(moment.who), h('b', undefined, moment.title));
+  line.append(watchButton(moment.title, () => watch(moment)));
   row.append(line);
-  if (watch.caption) row.append(h('p', 'small soft', watch.caption));
+  if (moment.caption) row.append(h('p', 'small soft', moment.caption));
   return row;
 }
 
 export function whoTag(who: string): HTMLElement {
   return h('span', `tag ${who.toLowerCase()}`, who);
+}
+
+/** Plays the moment that it stands beside. */
+export function watchButton(title: string, onClick: () => void): HTMLButtonElement {
+  const watch = button('watch', '▶ Watch', onClick);
+  watch.title = `Watch: ${title}`;
+  return watch;
 }

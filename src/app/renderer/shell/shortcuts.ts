@@ -26,7 +26,7 @@ export type Shortcut = 'search' | 'sidebar' | 'next match' | 'previous match';
 /** Inputs that take no text, so that a letter typed there is still a shortcut. */
 const NON_TEXT_INPUTS = ['checkbox', 'radio', 'range', 'button', 'submit', 'reset', 'file', 'color'];
 /** Players of replays have keys of their own. */
-const VIEWERS = '.viewer, .mini-replay, #moment';
+const VIEWERS = '.v3d, .moment-layer';
 
 const MATCH_KEYS: Record<string, Shortcut> = { j: 'next match', k: 'previous match' };
 const LIST_KEYS: Record<string, Shortcut> = { ArrowDown: 'next match', ArrowUp: 'previous match' };

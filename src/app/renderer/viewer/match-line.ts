@@ -71,8 +71,8 @@ export function timeText(seconds: number): string {
 }
 
 /** The game's clock, such as "4:59", or "+0:12" in overtime. */
-export function clockText(seconds: number): string {
-  return `${seconds < 0 ? '+' : ''}${timeText(Math.round(Math.abs(seconds)))}`;
+export function clockText(seconds: number, isOvertime = seconds < 0): string {
+  return `${isOvertime ? '+' : ''}${timeText(Math.round(Math.abs(seconds)))}`;
 }
 
 export function speedLabel(speed: number): string {

@@ -40,7 +40,8 @@ test('a step leads to the next frame from on a frame and from between two, and o
 
 test('times read as the game and a video player write them', () => {
   expect([59.99, 65, 3600, -5].map(timeText)).toEqual(['0:59', '1:05', '1:00:00', '0:00']);
-  expect([299.6, 0, -12.4].map(clockText)).toEqual(['5:00', '0:00', '+0:12']);
+  expect([299.6, 0, -12.4].map(clock => clockText(clock))).toEqual(['5:00', '0:00', '+0:12']);
+  expect(clockText(0, true)).toBe('+0:00');
 });
 
 test('the line shows who scored, and what is loaded without gaps between neighbours', () => {

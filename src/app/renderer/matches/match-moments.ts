@@ -1,0 +1,65 @@
+// The moments of the open match that are worth a look: played over the page, and listed under its replay.
+import type { PageBridge } from '../../ipc/page-bridge';
+import type { WatchWindow } from '../../views/attempts';
+import type { Moment, SynopsisView } from '../../views/synopsis';
+import { byId, h } from '../dom';
+import { returnNav } from '../shell/return-ui';
+import { MomentViewer } from '../viewer/moment-viewer';
+import { watchButton } from './synopsis-card';
+
+interface ListedMoment {
+  when: string;
+  title: string;
+  watch: Moment;
+}
+
+export class MatchMoments {
+  private readonly viewer: MomentViewer;
+  private listed: ListedMoment[] = [];
+
+  /** `onCover` hears when a moment covers the page, and when it no longer does. */
+  constructor(
+    bridge: PageBridge,
+    private readonly openId: () => string | undefined,
+    onCover: (isCovered: boolean) => void,
+  ) {
+    this.viewer = new MomentViewer(bridge, {
+      onCover,
+      onClosed: matchId => returnNav.momentClosed(matchId),
+      fallback: byId('match-detail'),
+    });
+  }
+
+  list(synopsis: SynopsisView | undefined): void {
+    this.listed = synopsis ? momentsOf(synopsis) : [];
+    byId('match-jump').hidden = this.listed.length === 0;
+    byId('match-jump-list').replaceChildren(
+      ...this.listed.map(({ title, watch, when }) => {
+        const row = h('li');
+        const line = h('div', 'moment');
+        line.append(h('time', undefined, when), h('b', undefined, title));
+        line.append(watchButton(title, () => this.watch(watch)));
+        row.append(line);
+        return row;
+      }),
+    );
+  }
+
+  watch(moment: Moment | WatchWindow): void {
+    const matchId = this.openId();
+    if (matchId === undefined) return;
+    const marks = this.listed.map(({ title, watch }) => ({ t: watch.eventT, title }));
+    this.viewer.watch(matchId, moment, marks);
+  }
+}
+
+/** By time. */
+function momentsOf({ goals, moments }: SynopsisView): ListedMoment[] {
+  return [
+    ...goals.map(({ forYou, scorer, watch, when }) => ({
+      ...{ when, watch },
+      title: `${forYou ? 'Goal' : 'Conceded'}: ${scorer}`,
+    })),
+    ...moments.map(({ watch, when }) => ({ when, watch, title: watch.title })),
+  ].sort((a, b) => a.watch.eventT - b.watch.eventT);
+}
