@@ -58,7 +58,7 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
   });
   element.addEventListener('keydown', event => {
     const { code, key, shiftKey, target } = event;
-    if (takesKeys(target) || isCommand(event) || (key === 'Tab' && !hasTab)) return;
+    if (takesKey(target, key) || isCommand(event) || (key === 'Tab' && !hasTab)) return;
     const action = keyAction(key, shiftKey, code);
     if (!action || (action === '2d' && !viewer.show2D) || (action === 'close' && !viewer.escape)) return;
     const [name, value] = action.split(':');
@@ -71,7 +71,9 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
   });
 }
 
-function takesKeys(target: EventTarget | null): boolean {
-  if (target instanceof HTMLInputElement) return target.type !== 'checkbox' && target.type !== 'range';
-  return target instanceof HTMLSelectElement;
+/** Space belongs to the button or switch that has the keyboard: without it, none could be used by keyboard alone. */
+function takesKey(target: EventTarget | null, key: string): boolean {
+  if (target instanceof HTMLButtonElement) return key === ' ';
+  if (target instanceof HTMLInputElement && target.type === 'checkbox') return key === ' ';
+  return target instanceof HTMLSelectElement || (target instanceof HTMLInputElement && target.type !== 'range');
 }
