@@ -1,0 +1,64 @@
+// The real window records the matches of a made-up game.
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { RecordedMatchStore } from '../src/analysis/library/sources/recorded-store';
+import { type MadeGame, startMadeGame } from '../src/game/made-game-process';
+import { type MadeMessage, madeMatch } from '../src/recorder/made-match';
+import { type OpenApp, openApp } from './open-app';
+
+const TAGAME =
+  '.local/share/Steam/steamapps/compatdata/252950/pfx/drive_c/users/steamuser/Documents/My Games/Rocket League/TAGame';
+const NOBODY = 65534;
+
+describe.runIf(process.platform === 'linux')('beside the game', () => {
+  const home = mkdtempSync(join(tmpdir(), 'veldane-game-'));
+  const config = join(home, TAGAME, 'Config');
+  const ini = join(config, 'TAStatsAPI.ini');
+  let game: MadeGame;
+  let app: OpenApp;
+
+  beforeAll(async () => {
+    // Where root runs the tests, the app runs as another user, and takes only that user's game for the player's.
+    game = await startMadeGame(process.getuid!() === 0 ? NOBODY : undefined);
+    mkdirSync(config, { recursive: true });
+    for (const folder of [home, config]) chmodSync(folder, 0o777);
+    writeFileSync(ini, `[TAGame.MatchStatsExporter_TA]\r\nPort=${game.port}\r\nPacketSendRate=0\r\n`);
+    app = await openApp({ QMT_APP_HOME: home });
+  });
+  afterAll(async () => {
+    await app.close();
+    await game.stop();
+    rmSync(home, { recursive: true });
+  });
+
+  const say = (...messages: MadeMessage[]) => game.say(messages.map(said => JSON.stringify(said)).join('\n'));
+  const inMatch = async () => (await app.page.evaluate(() => window.velbridge.recorderStatus())).inMatch;
+
+  test('a match is recorded while it is played, and listed without a replay', async () => {
+    const { page } = app;
+    await page.click('#tab-game');
+    await page.getByRole('button', { name: 'Record every match' }).click();
+    await page.getByText('Recording: connected to Rocket League.').waitFor();
+    expect(readFileSync(ini, 'utf8')).toContain('\r\nPacketSendRate=10\r\n');
+
+    // A forfeit counts from 10 s on the game's clock, which may run a little ahead.
+    const forfeited = madeMatch();
+    say(forfeited.created(), forfeited.state(300));
+    await expect.poll(inMatch).toBe(true);
+    await sleep(5500);
+    say(forfeited.state(290, [0, 1]), forfeited.ended(1), forfeited.destroyed());
+    await page.getByText('1 match recorded since this app opened').waitFor();
+    await page.click('#tab-matches');
+    await page.getByText('Only show matches with a saved replay', { exact: true }).click();
+    await page.getByRole('button', { name: '0 - 1 DFH Stadium' }).waitFor();
+    expect(await new RecordedMatchStore(join(home, 'uploader-store')).all()).toMatchObject([{ winner: 1 }]);
+
+    await page.click('#tab-game');
+    await page.getByRole('button', { name: 'Turn off match recording' }).click();
+    await page.getByText('Off: only games with a saved replay are counted.').waitFor();
+    expect(readFileSync(ini, 'utf8')).toContain('\r\nPacketSendRate=0\r\n');
+  });
+});
