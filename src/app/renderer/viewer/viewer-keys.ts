@@ -71,9 +71,9 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
   });
 }
 
-/** Space belongs to the button or switch that has the keyboard: without it, none could be used by keyboard alone. */
+/** Whether a key belongs to the control that has the keyboard. Buttons and switches are worked with Space. */
 function takesKey(target: EventTarget | null, key: string): boolean {
-  if (target instanceof HTMLButtonElement) return key === ' ';
-  if (target instanceof HTMLInputElement && target.type === 'checkbox') return key === ' ';
-  return target instanceof HTMLSelectElement || (target instanceof HTMLInputElement && target.type !== 'range');
+  if (!(target instanceof Element)) return false;
+  if (target.matches('button, summary, [type="checkbox"]')) return key === ' ';
+  return target.matches('select, input:not([type="range"])');
 }

@@ -17,6 +17,9 @@ import { type ConeActions, ConePanel, type ConePreset } from './cone-panel';
 import { RecentTimes } from './recent-times';
 import { WireArena } from './wire-arena';
 
+/** CSS pixels of a picture that has room for the panel beside the car. */
+const ROOMY = 800;
+
 interface ConeModeNeeds {
   stage: Stage;
   scene: MatchScene;
@@ -125,11 +128,12 @@ export class ConeMode implements ConeActions {
   }
 
   private switch(isOn: boolean): void {
-    const { choices, onSwitch } = this.needs;
+    const { choices, onSwitch, stage } = this.needs;
     this.isOn = isOn;
     this.panel.element.hidden = !isOn;
     this.arena.show(isOn);
     if (isOn) {
+      this.panel.element.open = stage.width > ROOMY;
       this.camera.use(choices.settings.conePreset, choices.settings.coneOrbit);
     } else {
       this.camera.leave();

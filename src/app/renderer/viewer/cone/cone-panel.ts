@@ -24,8 +24,9 @@ const NOTE =
   'A perfect player in that car, from that moment. A replay timestamps to about 0.1 s, so the edges are soft.';
 
 export class ConePanel {
-  readonly element = h('section', 'v3d-cone');
-  private readonly title = h('h3', undefined, 'Effect cone');
+  /** Folds down to its title where it would hide the picture. */
+  readonly element = h('details', 'fold v3d-cone');
+  private readonly title = h('summary', undefined, 'Effect cone');
   private readonly presets: HTMLButtonElement[];
   private readonly shells: HTMLInputElement[];
   private readonly threat = h('p', 'shell threat');
@@ -36,7 +37,6 @@ export class ConePanel {
     private readonly players: readonly PlaybackPlayer[],
     actions: ConeActions,
   ) {
-    this.element.ariaLabel = 'Effect cone';
     this.presets = CONE_PRESETS.map((preset, index) => {
       const choice = button('', PRESET_LABELS[preset], () => actions.choosePreset(preset));
       choice.title = `${PRESET_LABELS[preset]} camera (Shift+${index + 1}; C cycles)`;
