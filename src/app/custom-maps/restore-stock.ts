@@ -1,0 +1,89 @@
+// Gives an arena's place back to the game's own file: when the player unloads a map, and as a repair.
+import { basename, dirname } from 'node:path';
+import type { GameInstall } from '../../game/game-install';
+import { copyWithHash, isOfVersion, removeLeftovers, stockCopies } from './slot-places';
+import { hashOf } from './swap-files';
+import { isBusy, type StockRecord, type SwapJournal } from './swap-journal';
+import {
+  checkSlot,
+  installRef,
+  isImportedMap,
+  runSwap,
+  type Slot,
+  Stop,
+  type SwapEngine,
+  type SwapOutcome,
+  type SwapRun,
+} from './swap-run';
+
+export function restoreStock(
+  journal: SwapJournal,
+  install: GameInstall | null,
+  engine: SwapEngine,
+  op: 'unload' | 'repair',
+): Promise<SwapOutcome> {
+  const { files } = engine;
+  return runSwap(op, journal, engine, async run => {
+    const slot = await checkSlot(install, journal.target, files);
+    const { target } = slot;
+    const held = await hashOf(slot.file, files);
+    if (op === 'unload' && journal.state !== 'loaded') {
+      if (isBusy(journal)) throw new Stop('needs-repair');
+      const sha256 = held?.sha256 ?? journal.stock?.sha256 ?? '';
+      return { ok: true, state: 'idle', target, sha256, at: run.startedAt };
+    }
+    const stock = journal.stock ?? (await rebuildRecord(slot, engine));
+    if (!stock) throw new Stop('failed', 'no-verified-original');
+    const original = held?.sha256 === stock.sha256;
+    const replaceable = !held || original || held.sha256 === journal.loaded?.sha256;
+    if (op === 'unload' && !replaceable) throw new Stop('needs-repair', 'slot-changed');
+    const source = original ? slot.file : await copyWithHash([slot.sidecar, stock.copy], stock.sha256, files);
+    if (!source) throw new Stop('failed', 'no-verified-original');
+    if (!original) {
+      if (stock.gameVersion !== slot.install.gameVersion) throw new Stop('failed', 'version-changed');
+      if (!stock.gameVersion && !replaceable && !(await isImportedMap(held.sha256, slot, engine))) {
+        throw new Stop('failed', 'version-unknown');
+      }
+    }
+
+    await run.checkWritable(slot.install);
+    await removeLeftovers(slot.install.cookedDir, files);
+    if (!original) await putBack(run, slot, stock, source, held?.sha256);
+    await run.expect(slot.file, stock.sha256, new Stop('failed', 'verify-mismatch'));
+    if (source !== slot.sidecar) await run.write(() => files.rm(slot.sidecar));
+    run.record(
+      journal.stock
+        ? { type: 'restored' }
+        : { type: 'adopt-stock', stock, target, install: installRef(slot.install) },
+    );
+    return { ok: true, state: 'idle', target, sha256: stock.sha256, at: run.startedAt };
+  });
+}
+
+async function putBack(
+  run: SwapRun,
+  slot: Slot,
+  stock: StockRecord,
+  source: string,
+  replaced: string | undefined,
+): Promise<void> {
+  const from = source === slot.sidecar ? source : await run.copyBeside(slot.file, source, stock.sha256);
+  await run.checkGame();
+  if (run.journal.state === 'loaded') run.record({ type: 'unload-begin' });
+  // An update of the game may have come in between, and its arena must stay.
+  await run.expect(slot.file, replaced, new Stop('needs-repair', 'slot-changed'));
+  await run.rename(from, slot.file);
+  run.changed = true;
+}
+
+/** Without a record, the original is what lies both beside its place and in the app's data. */
+async function rebuildRecord(slot: Slot, { dataDir, files }: SwapEngine): Promise<StockRecord | undefined> {
+  const { gameVersion, platform } = slot.install;
+  const sidecar = await hashOf(slot.sidecar, files);
+  if (!sidecar) return undefined;
+  const copies = await stockCopies(dataDir, platform, slot.target, files);
+  const copy = await copyWithHash(copies, sidecar.sha256, files);
+  if (!copy) return undefined;
+  const version = isOfVersion(copy, gameVersion) ? gameVersion : basename(dirname(copy));
+  return { ...sidecar, sidecar: slot.sidecar, copy, ...(version && { gameVersion: version }) };
+}

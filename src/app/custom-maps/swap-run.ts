@@ -1,0 +1,246 @@
+// One change of an arena in the game's folder: what every kind of change has in common, and what becomes of the
+// journal when it ends early.
+import { dirname } from 'node:path';
+import type { GameInstall } from '../../game/game-install';
+import { isFileInUse } from '../../shared/atomic-write';
+import { errorCode } from '../../shared/small-file';
+import {
+  copyWithHash,
+  removeLeftovers,
+  sidecarFile,
+  slotFile,
+  stagedFile,
+  stockCopies,
+  temporaryBeside,
+} from './slot-places';
+import { hashOf, isAccessError, kindAt, type SwapFiles } from './swap-files';
+import {
+  type InstallRef,
+  isSlotTarget,
+  next,
+  type SwapError,
+  type SwapEvent,
+  type SwapJournal,
+  type SwapOperation,
+} from './swap-journal';
+
+export interface SwapEngine {
+  dataDir: string;
+  files: SwapFiles;
+  /** Undefined when it can't be told. */
+  gameRuns(): Promise<boolean | undefined>;
+  canWrite(folder: string): Promise<boolean>;
+  /** Answers whether the journal is on the disk. */
+  save(journal: SwapJournal): boolean;
+  now(): Date;
+  pause(ms: number): Promise<unknown>;
+}
+
+export type SwapResult =
+  | {
+      ok: true;
+      state: 'loaded' | 'idle';
+      target: string;
+      /** Of the file that the arena's place holds now. */
+      sha256: string;
+      at: string;
+    }
+  | { ok: false; error: SwapError; reason?: string };
+
+export interface SwapOutcome {
+  journal: SwapJournal;
+  result: SwapResult;
+}
+
+/** Ends a change early. */
+export class Stop extends Error {
+  constructor(
+    readonly error: SwapError,
+    readonly reason?: string,
+  ) {
+    super(reason ?? error);
+  }
+}
+
+/** Virus scanners hold a fresh file open for a moment, which looks like a missing permission. 5 s in all. */
+const WAITS_MS = [50, 100, 250, 600, 1000, 1500, 1500];
+
+export class SwapRun {
+  journal: SwapJournal;
+  /** A file that the game uses has been changed. */
+  changed = false;
+  readonly startedAt: string;
+  private readonly copies: string[] = [];
+
+  constructor(
+    before: SwapJournal,
+    readonly engine: SwapEngine,
+  ) {
+    this.journal = before;
+    this.startedAt = engine.now().toISOString();
+  }
+
+  /** Writes down what is about to be done, or what has been. */
+  record(event: SwapEvent): void {
+    const journal = next(this.journal, event);
+    if (!this.engine.save(journal)) throw new Stop('failed', 'journal-not-saved');
+    this.journal = journal;
+  }
+
+  /** Does something in the game's folder. */
+  async write<T>(call: () => Promise<T>): Promise<T> {
+    try {
+      return await call();
+    } catch (error) {
+      if (error instanceof Stop) throw error;
+      if (isAccessError(error)) throw new Stop('access-denied', 'access-denied');
+      if (errorCode(error) === 'EBUSY' && !this.changed) throw new Stop('busy', 'busy');
+      throw new Stop('failed', 'write-failed');
+    }
+  }
+
+  rename(from: string, to: string): Promise<void> {
+    return this.write(() => this.patiently(() => this.engine.files.rename(from, to)));
+  }
+
+  /** Copies a file beside the place that it is to take. Nothing that the game uses changes yet. */
+  async copyBeside(place: string, from: string, sha256: string): Promise<string> {
+    const { files } = this.engine;
+    const copy = temporaryBeside(place);
+    this.copies.push(copy);
+    await this.write(async () => {
+      await files.rm(copy);
+      await files.copy(from, copy);
+    });
+    if ((await files.hash(copy)).sha256 !== sha256) throw new Stop('failed', 'verify-mismatch');
+    return copy;
+  }
+
+  /** Holds the file to what it should be, right now. */
+  async expect(path: string, sha256: string | undefined, otherwise: Stop): Promise<void> {
+    const held = await this.patiently(() => hashOf(path, this.engine.files));
+    if (held?.sha256 !== sha256) throw otherwise;
+  }
+
+  async patiently<T>(call: () => Promise<T>): Promise<T> {
+    for (const waitMs of WAITS_MS) {
+      try {
+        return await call();
+      } catch (error) {
+        if (!isFileInUse(error)) throw error;
+        await this.engine.pause(waitMs);
+      }
+    }
+    return call();
+  }
+
+  async checkGame(): Promise<void> {
+    const runs = await this.engine.gameRuns();
+    if (runs === undefined) throw new Stop('game-running', 'game-check-failed');
+    if (runs) throw new Stop('game-running');
+  }
+
+  async checkWritable({ cookedDir }: GameInstall): Promise<void> {
+    await this.checkGame();
+    if (!(await this.engine.canWrite(cookedDir))) throw new Stop('needs-grant');
+  }
+
+  async removeCopies(): Promise<void> {
+    for (const copy of this.copies) await this.engine.files.rm(copy).catch(() => {});
+  }
+}
+
+/**
+ * Takes the steps of a change. When they stop before any file of the game has changed, the journal stays as it was;
+ * later, only a repair can say what the place holds.
+ */
+export async function runSwap(
+  op: SwapOperation,
+  before: SwapJournal,
+  engine: SwapEngine,
+  steps: (run: SwapRun) => Promise<SwapResult>,
+): Promise<SwapOutcome> {
+  const run = new SwapRun(before, engine);
+  try {
+    const result = await steps(run);
+    return { journal: run.journal, result };
+  } catch (problem) {
+    const { error, reason } = problem instanceof Stop ? problem : unforeseen(problem, run);
+    const failed = { error, ...(reason && { reason }) };
+    const failure = { op, ...failed, at: engine.now().toISOString() };
+    await run.removeCopies();
+    const journal = run.changed
+      ? next(run.journal, { type: 'fail', failure })
+      : next(before, { type: 'refused', failure });
+    engine.save(journal);
+    return { journal, result: { ok: false, ...failed } };
+  }
+}
+
+function unforeseen(problem: unknown, { changed }: SwapRun): Stop {
+  return isFileInUse(problem) && !changed ? new Stop('busy', 'busy') : new Stop('failed', 'unexpected');
+}
+
+/** An arena's place in a copy of the game that has been looked at. */
+export interface Slot {
+  install: GameInstall;
+  target: string;
+  file: string;
+  sidecar: string;
+}
+
+export async function checkSlot(
+  install: GameInstall | null,
+  target: string,
+  files: SwapFiles,
+): Promise<Slot> {
+  if (!install) throw new Stop('no-install');
+  if (!isSlotTarget(target)) throw new Stop('bad-target', 'not-labs');
+  const file = slotFile(install, target);
+  const sidecar = sidecarFile(file);
+  const cooked = await kindAt(install.cookedDir, files);
+  const isPlain = async (path: string) => ['file', 'missing'].includes(await kindAt(path, files));
+  if (cooked !== 'other' && (await kindAt(install.exe, files)) !== 'file')
+    throw new Stop('no-install', 'no-exe');
+  if (cooked === 'missing') throw new Stop('no-install', 'no-cooked');
+  if (cooked !== 'folder' || !(await isPlain(file)) || !(await isPlain(sidecar))) {
+    throw new Stop('failed', 'link-in-game-folder');
+  }
+  return { install, target, file, sidecar };
+}
+
+export function installRef({ gameVersion, platform, root }: GameInstall): InstallRef {
+  return { platform, root, ...(gameVersion && { gameVersion }) };
+}
+
+/** Whether a file in an arena's place is a map that was imported, and not the game's own that was imported too. */
+export async function isImportedMap(
+  sha256: string,
+  { install, target }: Pick<Slot, 'install' | 'target'>,
+  { dataDir, files }: Pick<SwapEngine, 'dataDir' | 'files'>,
+): Promise<boolean> {
+  if ((await kindAt(stagedFile(dataDir, sha256), files)) !== 'file') return false;
+  const copies = await stockCopies(dataDir, install.platform, target, files);
+  return (await copyWithHash(copies, sha256, files)) === undefined;
+}
+
+/** Keeps a copy of the game's own arena in the app's data. */
+export async function keepStockCopy(
+  copy: string,
+  { file }: Slot,
+  sha256: string,
+  run: SwapRun,
+): Promise<void> {
+  const { files } = run.engine;
+  const temporary = temporaryBeside(copy);
+  try {
+    await files.mkdir(dirname(copy));
+    await removeLeftovers(dirname(copy), files);
+    await files.copy(file, temporary);
+    if ((await files.hash(temporary)).sha256 !== sha256) throw new Error('the copy differs');
+    await run.patiently(() => files.rename(temporary, copy));
+  } catch {
+    await files.rm(temporary).catch(() => {});
+    throw new Stop('failed', 'stock-copy');
+  }
+}
