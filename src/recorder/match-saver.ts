@@ -62,7 +62,11 @@ export class MatchSaver {
   }
 
   private isFull(): boolean {
-    return (statSync(this.store.file, { throwIfNoEntry: false })?.size ?? 0) >= MAX_STORE_BYTES;
+    try {
+      return statSync(this.store.file).size >= MAX_STORE_BYTES;
+    } catch {
+      return false;
+    }
   }
 
   private tooMany(guid: string): Refusal | undefined {

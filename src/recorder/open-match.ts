@@ -15,11 +15,6 @@ interface PlayerRef {
   team?: Team;
 }
 
-interface Player extends RecordedPlayer {
-  /** How often the game's camera followed them. */
-  followed: number;
-}
-
 export interface OpenMatch {
   id?: string;
   hasPlaceholderId: boolean;
@@ -31,7 +26,9 @@ export interface OpenMatch {
   score: [number, number];
   arena: string;
   playlistId: number | null;
-  players: Player[];
+  players: RecordedPlayer[];
+  /** How often the game's camera followed whom. */
+  followed: Map<RecordedPlayer, number>;
   goals: { time: number; team: Team; scorer: PlayerRef; assister?: PlayerRef }[];
   events: { time: number; kind: 'save' | 'demo'; player: PlayerRef; other?: PlayerRef }[];
   /** Seconds on the game's clock: left to play, or played in overtime. */
@@ -60,6 +57,7 @@ export function newMatch(id: string | undefined, hasPlaceholderId: boolean): Ope
     arena: '',
     playlistId: null,
     players: [],
+    followed: new Map(),
     goals: [],
     events: [],
     clock: REGULATION_SECONDS,
@@ -84,7 +82,7 @@ export function takeState(match: OpenMatch, { Game, Players }: GameData): void {
   if (game.bHasTarget === true && game.bReplay !== true) {
     const target = refOf(game.Target);
     const player = target && findPlayer(match, target);
-    if (player) player.followed++;
+    if (player) match.followed.set(player, (match.followed.get(player) ?? 0) + 1);
   }
   if (game.bHasWinner === true) {
     match.winner = winnerOf(game) ?? match.winner;
@@ -112,7 +110,7 @@ function takePlayer(match: OpenMatch, sent: GameData): void {
   let player = findPlayer(match, ref);
   if (!player) {
     if (match.players.length >= MAX_PLAYERS) return;
-    player = { name: ref.name, primaryId: '', followed: 0 } as Player;
+    player = { name: ref.name, primaryId: '' } as RecordedPlayer;
     match.players.push(player);
   }
   Object.assign(player, {
@@ -130,7 +128,10 @@ function takePlayer(match: OpenMatch, sent: GameData): void {
 }
 
 /** By account where both sides know it, else by team. */
-function findPlayer({ players }: OpenMatch, { name, primaryId, team }: PlayerRef): Player | undefined {
+function findPlayer(
+  { players }: OpenMatch,
+  { name, primaryId, team }: PlayerRef,
+): RecordedPlayer | undefined {
   const namesakes = players.filter(player => player.name === name);
   const byAccount = primaryId && namesakes.find(player => player.primaryId === primaryId);
   if (byAccount) return byAccount;
@@ -185,8 +186,8 @@ export function recordOf(match: OpenMatch): RecordedMatch {
   const { arena, clock, events, goals, id, isComplete, isOvertime, players, playlistId, score, winner } =
     match;
   const accountOf = (ref: PlayerRef | undefined) => (ref && findPlayer(match, ref)?.primaryId) || null;
-  const [mostFollowed] = [...players].sort((a, b) => b.followed - a.followed);
-  const me = mostFollowed.followed > 0 ? mostFollowed.primaryId : '';
+  const [mostFollowed] = [...match.followed].sort(([, a], [, b]) => b - a);
+  const me = mostFollowed?.[0].primaryId;
   return {
     guid: normaliseGuid(id ?? ''),
     recordedAt: Date.now(),
@@ -199,7 +200,7 @@ export function recordOf(match: OpenMatch): RecordedMatch {
     complete: isComplete,
     ...(isComplete && !isOvertime && clock > 0 && { forfeit: true }),
     ...(me && { localPrimaryId: me }),
-    players: players.map(({ followed: _, ...player }) => player),
+    players: players.map(player => ({ ...player })),
     goals: goals.map(({ time, team, scorer, assister }) => ({
       time,
       team,

@@ -77,8 +77,11 @@ export class RecorderLock {
   }
 
   private isWanted(): boolean {
-    const asked = statSync(this.wantFile, { throwIfNoEntry: false });
-    return asked !== undefined && !isOutdated(asked.mtimeMs, WANT_FRESH_MS);
+    try {
+      return !isOutdated(statSync(this.wantFile).mtimeMs, WANT_FRESH_MS);
+    } catch {
+      return false;
+    }
   }
 
   private askForLock(): void {

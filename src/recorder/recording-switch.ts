@@ -85,6 +85,7 @@ export class RecordingSwitch {
       if (isRestored) enableStatsApi(iniPath, this.backupDir);
       throw error;
     }
+    if (iniPath === null) return;
     this.deps.log(
       isRestored
         ? `Match recording off: PacketSendRate in ${iniPath} is back to what it was.`
