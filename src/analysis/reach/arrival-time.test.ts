@@ -29,12 +29,11 @@ test.each<[what: string, state: Partial<CarState>, ball: Vector3, time: number]>
   ['climbs a wall without boost', { position: [4000, 0, 17] }, [4096, 0, 900], 1.491],
   ['finds no wall in the goal', { position: [0, 5000, 17] }, [0, 5120, 640], never],
   ['jumps, turns its nose up and boosts', { velocity: [1000, 0, 0], boost: 100 }, [2000, 0, 1000], 1.506],
-  // Falling freely, it would touch the ball after 0.88 seconds.
   [
-    'falls onto the ball, and hurries a little',
-    { ...flying, position: [0, 0, 1000], velocity: [1000, 0, 0], boost: 1 },
+    'falls onto the ball without boost',
+    { ...flying, position: [0, 0, 1000], velocity: [1000, 0, 0] },
     [1000, 0, 675],
-    0.869,
+    0.875,
   ],
 ])('a car that %s', (_, state, [x, y, z], time) => {
   expect(arrivalTimeOf({ ...resting, ...state })(x, y, z)).toBeCloseTo(time, 3);

@@ -20,7 +20,8 @@ export type ArrivalTime = (x: number, y: number, z: number) => number;
 export function arrivalTimeOf(car: CarState): ArrivalTime {
   const [carX, carY, carZ] = car.position;
   const landing = landingOf(car);
-  const fly = car.boost > 0 ? flightOf(car) : undefined;
+  // Without boost, a car in the air still goes where it falls.
+  const fly = car.boost > 0 || car.surface === 'air' ? flightOf(car) : undefined;
   const dodge = canDodge(car) ? dodgeOf(car) : undefined;
   const minFlightZ = car.surface === 'ground' ? MIN_FLIGHT_Z : Number.NEGATIVE_INFINITY;
 

@@ -1,0 +1,95 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { PACKED_STATE } from '../../../../analysis/reach/car-state';
+import type { CarStates } from '../../../../analysis/reach/car-states';
+import { ConeClient, type ConeWorker } from './cone-client';
+import type { ConeReply, ConeRequest } from './cone-work';
+
+/** Seconds between two updates of a car. */
+const STEP = 1 / 32;
+
+/** Each state holds nothing but the number of its update. */
+function car(updates: number): CarStates {
+  const states = new Float32Array(updates * PACKED_STATE);
+  for (let update = 0; update < updates; update++) states[update * PACKED_STATE] = update;
+  const t = Float32Array.from({ length: updates }, (_, update) => update * STEP);
+  return { t, states, carrying: new Uint8Array(updates) };
+}
+
+const cars = [car(200), car(200)];
+let asked: ConeRequest[];
+let worker: ConeWorker;
+let client: ConeClient;
+
+beforeEach(() => {
+  asked = [];
+  worker = {
+    onmessage: null,
+    onerror: null,
+    postMessage: (request: ConeRequest) => asked.push(request),
+    terminate: () => {},
+  };
+  client = new ConeClient(() => worker);
+});
+
+function look(t: number, rate: number, players = [0]) {
+  const wish = { t, rate, players };
+  client.prepare(wish, () => cars);
+  return players.map(player => client.coneOf(player, wish)?.t);
+}
+
+/** What was asked since the last time: the updates by their number, and cancelled requests by their id. */
+function news() {
+  return asked.splice(0).map(request => ('cancel' in request ? request.cancel : request.state[0]));
+}
+
+function answer(id: number, ms = 50): void {
+  const reply: ConeReply = { id, ms, floor: new Float32Array(), shells: [] };
+  worker.onmessage?.call(worker as Worker, { data: reply } as MessageEvent);
+}
+
+describe('the cones', () => {
+  test('of a match that stands still are asked for once, and given up when it moves on', () => {
+    expect(look(1.01, 0)).toEqual([undefined]);
+    look(1.01, 0);
+    expect(news()).toEqual([32]);
+    look(2, 0);
+    expect(news()).toEqual([[1], 64]);
+    answer(1);
+    answer(2);
+    expect(look(2, 0)).toEqual([2]);
+    expect(look(1.01, 0)).toEqual([undefined]);
+    expect(news()).toEqual([32]);
+  });
+
+  test('of a match that plays are asked for as long before as they take', () => {
+    look(1, 0);
+    answer(1, 125);
+    news();
+    // Two cars at double speed: the match is half a second on when both are there.
+    look(1, 2, [0, 1]);
+    expect(news()).toEqual([48, 49, 48, 49]);
+    look(1 + STEP, 2, [0, 1]);
+    expect(news()).toEqual([]);
+    answer(2);
+    expect(look(1.5, 2, [0])).toEqual([1.5]);
+    // The other car's are given up.
+    expect(news()).toEqual([[4, 5], 56]);
+  });
+
+  test('hold for a quarter of a second', () => {
+    look(1, 0);
+    answer(1);
+    expect(look(1.25, 0)).toEqual([1]);
+    expect(look(1.26, 0)).toEqual([undefined]);
+  });
+
+  test('are given up for good when the worker fails or cannot start', () => {
+    const preventDefault = vi.fn();
+    worker.onerror?.call(worker as Worker, { preventDefault } as unknown as ErrorEvent);
+    expect(client.hasFailed).toBe(true);
+    const refused = new ConeClient(() => {
+      throw new Error('no workers here');
+    });
+    expect(refused.hasFailed).toBe(true);
+  });
+});
