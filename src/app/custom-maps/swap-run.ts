@@ -4,6 +4,7 @@ import { dirname } from 'node:path';
 import type { GameInstall } from '../../game/game-install';
 import { isFileInUse } from '../../shared/atomic-write';
 import { errorCode } from '../../shared/small-file';
+import { whileInUse } from '../../shared/while-in-use';
 import {
   copyWithHash,
   removeLeftovers,
@@ -62,7 +63,7 @@ export class Stop extends Error {
   }
 }
 
-/** Virus scanners hold a fresh file open for a moment, which looks like a missing permission. 5 s in all. */
+/** A file that is held for a moment must not look like a missing permission. 5 s in all. */
 const WAITS_MS = [50, 100, 250, 600, 1000, 1500, 1500];
 
 export class SwapRun {
@@ -122,16 +123,8 @@ export class SwapRun {
     if (held?.sha256 !== sha256) throw otherwise;
   }
 
-  async patiently<T>(call: () => Promise<T>): Promise<T> {
-    for (const waitMs of WAITS_MS) {
-      try {
-        return await call();
-      } catch (error) {
-        if (!isFileInUse(error)) throw error;
-        await this.engine.pause(waitMs);
-      }
-    }
-    return call();
+  patiently<T>(call: () => Promise<T>): Promise<T> {
+    return whileInUse(call, WAITS_MS, this.engine.pause);
   }
 
   async checkGame(): Promise<void> {

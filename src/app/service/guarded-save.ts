@@ -1,9 +1,9 @@
 // Saves text where the player wants it, as a whole or not at all, and never in the game's own folders.
 import { lstat, open, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
-import { isFileInUse, RENAME_WAITS_MS } from '../../shared/atomic-write';
+import { RENAME_WAITS_MS } from '../../shared/atomic-write';
 import { isLinux } from '../../shared/platform';
+import { whileInUse } from '../../shared/while-in-use';
 import { type PlaceProblem, placeProblem, type SavePlaces } from './save-place';
 
 export type SaveProblem = PlaceProblem | 'linked' | 'tooLong';
@@ -66,7 +66,7 @@ export async function writeWhole(file: string, pieces: Iterable<string>): Promis
     } finally {
       await handle.close();
     }
-    await renameOver(temporary, file);
+    await whileInUse(() => rename(temporary, file), RENAME_WAITS_MS.slice(1));
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;
@@ -84,17 +84,4 @@ function temporaryBeside(file: string): string {
     .find(path => isLinux() || path.length <= MAX_PATH_CHARS);
   if (!path) throw Object.assign(new Error('The path is too long'), { code: 'ENAMETOOLONG' });
   return path;
-}
-
-/** Virus scanners hold a fresh file open for a moment. */
-async function renameOver(from: string, to: string): Promise<void> {
-  for (const waitMs of RENAME_WAITS_MS.slice(1)) {
-    try {
-      return await rename(from, to);
-    } catch (error) {
-      if (!isFileInUse(error)) throw error;
-      await sleep(waitMs);
-    }
-  }
-  await rename(from, to);
 }

@@ -1,0 +1,20 @@
+// Virus scanners and indexers hold a file for a moment, and Windows then refuses to move it.
+import { setTimeout as sleep } from 'node:timers/promises';
+import { isFileInUse } from './atomic-write';
+
+/** Tries again after each wait for as long as another program holds the file, and at last fails as `call` does. */
+export async function whileInUse<T>(
+  call: () => Promise<T>,
+  waitsMs: readonly number[],
+  pause: (ms: number) => Promise<unknown> = sleep,
+): Promise<T> {
+  for (const waitMs of waitsMs) {
+    try {
+      return await call();
+    } catch (error) {
+      if (!isFileInUse(error)) throw error;
+      await pause(waitMs);
+    }
+  }
+  return call();
+}
