@@ -39,13 +39,16 @@ export async function build(flavour = 'repo') {
   await Promise.all([
     bundle('src/app/main/main.ts', 'main', { ...NODE, define: { __BUILD__: JSON.stringify(values) } }),
     bundle('src/app/main/preload.ts', 'preload', NODE),
+    bundle('src/app/main/overlay-preload.ts', 'overlay-preload', NODE),
     bundle('src/app/renderer/page.ts', 'page', PAGE),
+    bundle('src/app/renderer/overlay/card/card.ts', 'overlay', PAGE),
     bundle('src/app/renderer/viewer/cone/cone-worker.ts', 'cone-worker', PAGE),
   ]);
-  for (const file of ['index.html', 'updating.html']) {
+  for (const file of ['index.html', 'updating.html', 'overlay.html']) {
     fs.writeFileSync(path.join(OUT, file), joinedMarkup(path.join(RENDERER, file)));
   }
   fs.writeFileSync(path.join(OUT, 'look.css'), joinedStyles());
+  fs.copyFileSync(path.join(RENDERER, 'overlay/card/card.css'), path.join(OUT, 'overlay.css'));
   for (const file of ['icon.ico', 'icon.png']) {
     fs.copyFileSync(path.join(RENDERER, file), path.join(OUT, file));
   }

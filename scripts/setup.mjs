@@ -19,6 +19,8 @@ const WINDOW_PACKAGES = [
   'libasound2',
   'libgbm1',
   'fonts-liberation',
+  // Clicks in the tests.
+  'xdotool',
 ];
 
 /** Inherited by what `run` starts, so that the lock stays taken when only this process is killed. */

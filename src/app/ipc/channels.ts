@@ -4,6 +4,7 @@ import type { ViewerSettings } from '../../analysis/library/settings/viewer-sett
 import type { MechanicId } from '../../analysis/mechanics/definitions';
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
+import type { ReplayResolved } from '../../game/save-tracker';
 import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
@@ -15,6 +16,8 @@ import type {
   WorkshopCard,
 } from '../custom-maps/custom-maps-status';
 import type { RecordingAutostart } from '../login/recording-at-login';
+import type { OverlayChoice } from '../overlay/overlay-settings';
+import type { OverlayStatus } from '../overlay/overlay-status';
 import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
 import type {
@@ -35,6 +38,7 @@ import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type { MatchDetailView } from '../views/match-list';
 import type { ProgressPlanView } from '../views/plan-progress';
 import type { CoachingReadView } from '../views/progress/progress';
+import type { ReplayAlertView } from '../views/replay-alert';
 import type { StatTabId, StatTabView } from '../views/stat-tab';
 import type { TrainPlanView } from '../views/training-plans';
 import type {
@@ -148,20 +152,20 @@ export interface PresenceRequests {
 
 /** Matches whose replay was not saved. */
 export interface ReplayAlertRequests {
-  'replayalert:view': () => unknown;
-  'replayalert:dismiss': () => unknown;
+  'replayalert:view': () => ReplayAlertView;
+  'replayalert:dismiss': () => ReplayAlertView;
 }
 
 /** The card above the game. */
 export interface OverlayRequests {
-  'overlay:settings': () => unknown;
-  'overlay:set-settings': (change: { enabled?: boolean; corner?: string; dismiss?: string }) => unknown;
-  'overlay:status': () => unknown;
+  'overlay:settings': () => OverlayChoice;
+  'overlay:set-settings': (change: { enabled?: boolean; corner?: string; dismiss?: string }) => OverlayChoice;
+  'overlay:status': () => OverlayStatus;
 }
 
 /** Answered only in a test launch that shows the overlay's sample cards. */
 export interface OverlayTestRequests {
-  'overlay:test-sample': () => unknown;
+  'overlay:test-sample': () => OverlayStatus;
 }
 
 export interface DataRequests {
@@ -269,9 +273,9 @@ export interface PushEvents {
   'app:state': UploaderState;
   'analysis:status-changed': AnalysisStatus;
   'recorder:status-changed': RecorderStatus;
-  'replayalert:changed': unknown;
-  'replayalert:resolved': unknown;
-  'overlay:status-changed': unknown;
+  'replayalert:changed': ReplayAlertView;
+  'replayalert:resolved': ReplayResolved;
+  'overlay:status-changed': OverlayStatus;
   'presence:status': unknown;
   'custom-maps:changed': CustomMapsStatus;
   'creator:changed': unknown;
@@ -280,3 +284,6 @@ export interface PushEvents {
 }
 
 export type PushEvent = keyof PushEvents;
+
+/** The page over the game hears of cards, and of nothing else. */
+export type CardChannel = 'overlay:card';

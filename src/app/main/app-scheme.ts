@@ -7,6 +7,7 @@ const APP_SCHEME = 'app';
 const APP_HOST = 'bundle';
 /** The main page, and the only address from which requests are answered. */
 export const PAGE_URL = `${APP_SCHEME}://${APP_HOST}/index.html`;
+export const OVERLAY_URL = `${APP_SCHEME}://${APP_HOST}/overlay.html`;
 export const UPDATING_URL = `${APP_SCHEME}://${APP_HOST}/updating.html`;
 
 const PAGE_TYPES = new Map([

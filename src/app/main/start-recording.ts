@@ -54,7 +54,7 @@ export function createRecorder({
 }
 
 /** Null until the replay folder is known: searching for the game here would hold up the start. */
-function gameConfigDir({ hooks }: Launch, { folders }: UploaderService): string | null {
+export function gameConfigDir({ hooks }: Launch, { folders }: UploaderService): string | null {
   const { search, state } = folders;
   // Whatever replays a test launch reads, it changes no game outside its home.
   if (hooks.enabled) return resolveGameFolders(search).configDir;

@@ -9,6 +9,11 @@ import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import {
+  createOverlayIpcHandlers,
+  createOverlayTestIpcHandlers,
+  createReplayAlertIpcHandlers,
+} from '../ipc/overlay-handlers';
 import { createRecorderIpcHandlers } from '../ipc/recorder-handlers';
 import { createReviewIpcHandlers } from '../ipc/review-handlers';
 import { createTrainIpcHandlers } from '../ipc/train-handlers';
@@ -28,6 +33,7 @@ import { playerChoices } from './player-choices';
 import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
+import { createOverlay, createReplayAlert, startWatchingSaves, takeRecorded } from './start-alerts';
 import { createAnalysis } from './start-analysis';
 import { startRecordingAtLogin } from './start-at-login';
 import { createRecorder } from './start-recording';
@@ -76,11 +82,17 @@ export async function start(launch: Launch): Promise<void> {
   launch.services.analysis = analysis;
   uploader.folders.onChange(({ replayDirs }) => void analysis.setFolders(replayDirs));
   uploader.onState(state => pushToPage('app:state', state));
+  const alerts = { launch, analysis, game, storeDir: store.dir, note };
+  const alert = createReplayAlert(alerts);
   const recorder = createRecorder({
     ...{ launch, uploader, game, storeDir: store.dir },
-    onSaved: () => void analysis.refreshMatchSources(),
+    onSaved: match => {
+      void analysis.refreshMatchSources();
+      takeRecorded(alert, match);
+    },
   });
   launch.services.recorder = recorder;
+  const overlay = createOverlay({ ...alerts, alert, recorder, uploader });
 
   const training = createTraining({ analysis, layout, log, note });
   const gameFolders = () => [
@@ -137,6 +149,9 @@ export async function start(launch: Launch): Promise<void> {
       }),
       confirmRecording: choices.confirmRecording,
     }),
+    ...createReplayAlertIpcHandlers(alert),
+    ...createOverlayIpcHandlers(overlay),
+    ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
@@ -146,8 +161,10 @@ export async function start(launch: Launch): Promise<void> {
   keepMainPage(window, launch);
   launch.mainWindow = window;
   wireUploaderLifecycle(uploader, window, launch);
+  overlay.start();
   recorder.start();
   game.start();
+  startWatchingSaves(alert, alerts);
   await uploader.start();
 }
 

@@ -76,13 +76,14 @@ export function openProbeWindow(): ProbeWindow {
   };
 }
 
-function lockedWindow(title: string, options: BrowserWindowConstructorOptions): BrowserWindow {
+/** A hidden window whose page can't reach the system or leave for another. */
+export function lockedWindow(title: string, options: BrowserWindowConstructorOptions): BrowserWindow {
   const window = new BrowserWindow({
+    backgroundColor: GROUND,
     ...options,
     title,
     icon: join(app.getAppPath(), isLinux() ? 'icon.png' : 'icon.ico'),
     show: false,
-    backgroundColor: GROUND,
     autoHideMenuBar: true,
     webPreferences: {
       ...options.webPreferences,

@@ -10,6 +10,9 @@ export interface OverlayCard {
   footer?: string;
 }
 
+/** What the card's page is told: a card to show, null to let it fade, or "clear" to drop it at once. */
+export type CardMessage = OverlayCard | null | 'clear';
+
 /** The matches without a replay that can still be saved. */
 export interface SaveableSummary {
   count: number;
