@@ -6,15 +6,13 @@ import { madeFolder } from '../../shared/made-folder';
 import { sha256 } from '../../shared/sha256';
 import { JournalFile } from './journal-file';
 import { slotFile, stagedFile } from './slot-places';
+import { PACKAGE_MAGIC } from './stage-map';
 import { realFiles, type SwapFiles } from './swap-files';
 import { DEFAULT_TARGET, type StagedMap, type SwapJournal } from './swap-journal';
 import type { SwapEngine } from './swap-run';
 
-/** The first bytes of every package that the game reads. */
-export const PACKAGE_START = Buffer.from([0xc1, 0x83, 0x2a, 0x9e]);
-
 export function madePackage(text: string): Buffer {
-  return Buffer.concat([PACKAGE_START, Buffer.from(text)]);
+  return Buffer.concat([PACKAGE_MAGIC, Buffer.from(text)]);
 }
 
 export const ORIGINAL = madePackage("the game's own arena");
@@ -45,7 +43,7 @@ export function madeGame(platform: GameInstall['platform'] = 'epic', home = made
     dataDir: join(home, 'custom-maps'),
     arena: () => {
       try {
-        return readFileSync(slot, 'latin1').slice(PACKAGE_START.length);
+        return readFileSync(slot, 'latin1').slice(PACKAGE_MAGIC.length);
       } catch {
         return undefined;
       }

@@ -1,0 +1,161 @@
+// The maps that the player has imported, newest first, and their files.
+import { readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { writeAtomic } from '../../shared/atomic-write';
+import { isText } from '../../shared/checks';
+import { asObject, parseJson } from '../../shared/json';
+import { errorCode } from '../../shared/small-file';
+import { stagedFile } from './slot-places';
+import type { StagedMap } from './swap-journal';
+
+const RECENT_MAX = 10;
+const MAX_BYTES = 65_536;
+const NAME_MAX = 120;
+const MAX_SOURCE_PATH = 400;
+const SHA256 = /^[0-9a-f]{64}$/;
+
+/** As a line of text; nothing when nothing is left to read. */
+export function cleanName(value: unknown): string | undefined {
+  if (typeof value !== 'string') return undefined;
+  const line = value.replace(/[\p{Cc}\s]+/gu, ' ').trim();
+  return line.slice(0, NAME_MAX).trim() || undefined;
+}
+
+export class RecentMaps {
+  readonly stagedDir: string;
+  private readonly file: string;
+  private list: StagedMap[];
+  private readonly state: 'sound' | 'damaged' | 'unreadable';
+
+  /** `inUse` names the maps that are in the game, or on their way into it. */
+  constructor(
+    private readonly dataDir: string,
+    private readonly inUse: () => readonly string[],
+  ) {
+    this.stagedDir = join(dataDir, 'staged');
+    this.file = join(dataDir, 'recent.json');
+    [this.list, this.state] = this.read();
+  }
+
+  all(): readonly StagedMap[] {
+    return this.list;
+  }
+
+  find(sha256: unknown): StagedMap | undefined {
+    return this.list.find(map => map.sha256 === sha256);
+  }
+
+  /** Puts a map in front. It takes the place of its own earlier versions. */
+  add(map: StagedMap): void {
+    const design = map.madeInVeldane?.designId;
+    const isEarlier = (old: StagedMap) =>
+      old.sha256 === map.sha256 || (!!design && old.madeInVeldane?.designId === design);
+    this.keep([map, ...this.list.filter(old => !isEarlier(old))].slice(0, RECENT_MAX));
+  }
+
+  rename(sha256: string, name: string, credit: string | undefined): boolean {
+    const clean = cleanName(name);
+    if (!clean || !this.find(sha256)) return false;
+    const maker = cleanName(credit);
+    this.keep(
+      this.list.map(map => {
+        if (map.sha256 !== sha256) return map;
+        const { credit: _, ...rest } = map;
+        return { ...rest, name: clean, ...(maker && { credit: maker }) };
+      }),
+    );
+    return true;
+  }
+
+  forget(sha256: string): boolean {
+    const listed = this.find(sha256) !== undefined;
+    if (listed) this.keep(this.list.filter(map => map.sha256 !== sha256));
+    return listed;
+  }
+
+  /** Removes files that no map on the list has, such as what an import that was cut off left. */
+  cleanUp(): void {
+    // Maps that were on the lost list may still be wanted.
+    if (this.state !== 'sound') return;
+    const kept = new Set([...this.list.map(map => map.sha256), ...this.inUse()]);
+    for (const name of namesIn(this.stagedDir)) {
+      const hash = /^([0-9a-f]{64})\.(?:upk|jpg|png)$/.exec(name)?.[1];
+      const file = join(this.stagedDir, name);
+      if ((hash ? !kept.has(hash) : /^\..*\.tmp$/.test(name)) && isFromBefore(file)) remove(file);
+    }
+  }
+
+  private keep(list: StagedMap[]): void {
+    const kept = new Set([...list.map(map => map.sha256), ...this.inUse()]);
+    const gone = this.list.filter(map => !kept.has(map.sha256));
+    this.list = list;
+    // Another program held the old list, and it may be whole.
+    if (this.state === 'unreadable') return;
+    try {
+      if (!writeAtomic(this.file, `${JSON.stringify(list, null, 2)}\n`)) return;
+    } catch {
+      return;
+    }
+    for (const { sha256 } of gone) {
+      for (const end of ['upk', 'jpg', 'png']) remove(join(this.stagedDir, `${sha256}.${end}`));
+    }
+  }
+
+  private read(): [StagedMap[], RecentMaps['state']] {
+    try {
+      const text = readFileSync(this.file, 'utf8');
+      const saved = text.length > MAX_BYTES ? undefined : parseJson(text);
+      if (Array.isArray(saved)) {
+        const maps = saved.map(value => this.mapOf(value)).filter(map => map !== undefined);
+        return [maps.slice(0, RECENT_MAX), 'sound'];
+      }
+      renameSync(this.file, `${this.file}.broken-${Date.now()}`);
+      return [[], 'damaged'];
+    } catch (error) {
+      return [[], errorCode(error) === 'ENOENT' ? 'sound' : 'unreadable'];
+    }
+  }
+
+  private mapOf(value: unknown): StagedMap | undefined {
+    const { bytes, credit, importedAt, madeInVeldane, name, sha256, sourcePath, thumbnail } = asObject(value);
+    const known = cleanName(name);
+    if (!isText(sha256, SHA256) || !known || !Number.isSafeInteger(bytes)) return undefined;
+    if (!isText(sourcePath) || !isText(importedAt)) return undefined;
+    const maker = cleanName(credit);
+    const { designId } = asObject(madeInVeldane);
+    const picture = ['jpg', 'png']
+      .map(end => `${sha256}.${end}`)
+      .find(file => isText(thumbnail) && basename(thumbnail) === file);
+    return {
+      sha256,
+      bytes: bytes as number,
+      stagedPath: stagedFile(this.dataDir, sha256),
+      sourcePath: sourcePath.slice(0, MAX_SOURCE_PATH),
+      name: known,
+      ...(maker && { credit: maker }),
+      ...(isText(designId, 100) && { madeInVeldane: { designId } }),
+      importedAt: importedAt.slice(0, 40),
+      ...(picture && { thumbnail: join(this.stagedDir, picture) }),
+    };
+  }
+}
+
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
+}
+
+/** An import may be on its way already. */
+function isFromBefore(file: string): boolean {
+  return (statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0) < performance.timeOrigin;
+}
+
+/** What stays behind now goes with a later start. */
+function remove(file: string): void {
+  try {
+    rmSync(file, { force: true });
+  } catch {}
+}
