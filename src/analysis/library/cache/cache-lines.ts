@@ -93,7 +93,7 @@ function takeLine(contents: CacheContents, { bytes, start, isLast }: Line, find?
   contents.end = end;
   const known = ANALYSIS_START.exec(bytes.toString('latin1', 0, ANALYSIS_START_BYTES));
   if (known && bytes.at(-1) === CLOSING_BRACE) {
-    const [, hash, engineKey, version] = known;
+    const [, hash, engineKey, version] = known.map(ownText);
     addPlace(contents, hash, { engineKey, engineVersion: Number(version), start, end });
     find?.(hash, engineKey, bytes);
     return;
@@ -110,6 +110,11 @@ function takeLine(contents: CacheContents, { bytes, start, isLast }: Line, find?
     // Another process may still be writing the last one.
     contents.corrupt++;
   }
+}
+
+/** What was cut out of a text keeps all of it in memory. */
+function ownText(text: string): string {
+  return Buffer.from(text, 'latin1').toString('latin1');
 }
 
 export function placeOf(result: CacheResult, start: number, end: number): Place {
@@ -232,6 +237,6 @@ export function asResult(value: any): CacheRecord | null {
     return null;
   if (typeof error === 'string') return { hash, engineKey, error };
   const isAnalysis = isObject(analysis?.meta) && Array.isArray(analysis.players);
-  if (!isAnalysis || !(packed || Array.isArray(analysis.teams))) return null;
+  if (!isAnalysis || !(typeof packed?.bytes === 'string' || Array.isArray(analysis.teams))) return null;
   return { hash, engineKey, analysis: readAnalysis({ analysis, packed }) };
 }

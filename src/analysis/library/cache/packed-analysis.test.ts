@@ -7,7 +7,10 @@ const details = { gain: 12.5, clock: 299 };
 const WHOLE = {
   engineVersion: 17,
   meta: { id: 'Göteborg' },
-  players: [{ key: 'a' }],
+  players: [
+    { key: 'a', live: { timePlayed: 280.5, boost: { bpm: 300.1234 } } },
+    { key: 'b', live: { timePlayed: 1, boost: { bpm: null } } },
+  ],
   teams: [{ goals: 3 }, { goals: 2 }],
   gameTimeline: { duration: 300, events: [], lifeSpans: [[[0, 300]]] },
   mechanics: {
@@ -29,6 +32,13 @@ it('reads as before when packed, saved and read again, or saved whole', () => {
   expect(saved).not.toContain('lifeSpans');
   expect(readAnalysis(JSON.parse(saved))).toEqual(WHOLE);
   expect(readAnalysis({ analysis: JSON.parse(JSON.stringify(WHOLE)) })).toEqual(WHOLE);
+});
+
+it('mixes no two matches up that are read by turns', () => {
+  const [first, second] = [3, 5].map(goals =>
+    packAnalysis({ ...WHOLE, teams: [{ goals }] } as MatchAnalysis),
+  );
+  expect([first, second, first].map(({ teams }) => teams[0].goals)).toEqual([3, 5, 3]);
 });
 
 it('keeps a part as it is that would not come out of its packing again', () => {

@@ -3,8 +3,17 @@
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { decodeMechanics, encodeMechanics, type StoredMechanics } from '../../mechanics/stored-mechanics';
+import type { PlayerMatchStats } from '../../stats/match-stats';
 import { packHeatmaps, unpackHeatmaps } from './packed-heatmaps';
-import { isPackedJson, packJson, unpackJson } from './packed-json';
+import { packJson, unpackJson } from './packed-json';
+
+type LargeParts = Required<
+  Pick<MatchAnalysis, 'heatmaps' | 'mechanics' | 'accountability' | 'teams' | 'gameTimeline' | 'padCounts'>
+> & {
+  /** Each player's, though every player has it in the analysis. */
+  live: PlayerMatchStats['live'][];
+};
+type LargePart = keyof LargeParts;
 
 interface Packing<Value> {
   /** Answers null for what wouldn't come out again as it is. */
@@ -12,16 +21,18 @@ interface Packing<Value> {
   unpack: (bytes: Uint8Array) => Value;
 }
 
-type LargePart = 'heatmaps' | 'mechanics' | 'accountability' | 'teams' | 'gameTimeline' | 'padCounts';
-
-const PACKINGS: { [Part in LargePart]: Packing<NonNullable<MatchAnalysis[Part]>> } = {
+const PACKINGS: { [Part in LargePart]: Packing<LargeParts[Part]> } = {
+  live: {
+    pack: live => (live.every(stats => stats) ? packJson(live) : null),
+    unpack: bytes => unpackJson(bytes) as LargeParts['live'],
+  },
   heatmaps: { pack: packHeatmaps, unpack: unpackHeatmaps },
   mechanics: {
     pack: report => packJson(encodeMechanics(report)),
-    unpack: bytes => decodeMechanics(readJson(bytes) as StoredMechanics),
+    unpack: bytes => decodeMechanics(unpackJson(bytes) as StoredMechanics),
   },
+  teams: { pack: packJson, unpack: bytes => unpackJson(bytes) as LargeParts['teams'] },
   accountability: { pack: deflate, unpack: inflate },
-  teams: { pack: packJson, unpack: bytes => readJson(bytes) as MatchAnalysis['teams'] },
   gameTimeline: { pack: deflate, unpack: inflate },
   padCounts: { pack: deflate, unpack: inflate },
 };
@@ -31,85 +42,120 @@ const LARGE_PARTS = Object.keys(PACKINGS) as LargePart[];
 export interface SavedAnalysis {
   /** Also whole, as an older version may have stored it. */
   analysis: MatchAnalysis;
-  /** What `analysis` lacks, in base64. */
-  packed?: Partial<Record<LargePart, string>>;
+  /** What `analysis` lacks. */
+  packed?: PackedParts<string>;
+}
+
+interface PackedParts<Bytes> {
+  /** All parts, one behind the other: an array for each would take a tenth more room. In JSON as base64. */
+  bytes: Bytes;
+  lengths: Partial<Record<LargePart, number>>;
 }
 
 const PACKED = Symbol('packed');
-type PackedParts = Partial<Record<LargePart, Uint8Array>>;
-type PackedAnalysis = MatchAnalysis & { readonly [PACKED]: PackedParts };
+const INDEX = Symbol('index');
+type Packed = PackedParts<Uint8Array>;
+type PackedAnalysis = MatchAnalysis & { readonly [PACKED]: Packed };
+type PackedPlayer = PlayerMatchStats & { readonly [PACKED]: Packed; readonly [INDEX]: number };
 
 /** Answers another analysis, which holds the same in a third of the room. */
 export function packAnalysis(analysis: MatchAnalysis): MatchAnalysis {
   if (PACKED in analysis) return analysis;
-  const packed: PackedParts = {};
+  const large: Partial<LargeParts> = { ...analysis, live: analysis.players.map(({ live }) => live) };
+  const parts: Uint8Array[] = [];
+  const lengths: Packed['lengths'] = {};
   for (const part of LARGE_PARTS) {
-    const bytes = analysis[part] && PACKINGS[part].pack(analysis[part] as never);
-    if (bytes) packed[part] = bytes;
+    const bytes = large[part] && PACKINGS[part].pack(large[part] as never);
+    if (!bytes) continue;
+    parts.push(bytes);
+    lengths[part] = bytes.length;
   }
-  return withParts(smallParts(analysis, packed), packed);
+  return withParts(smallParts(analysis, lengths), { bytes: Buffer.concat(parts), lengths });
 }
 
 export function savedAnalysis(analysis: MatchAnalysis): SavedAnalysis {
-  const { [PACKED]: parts } = packAnalysis(analysis) as PackedAnalysis;
-  const packed: SavedAnalysis['packed'] = {};
-  for (const part of LARGE_PARTS) if (parts[part]) packed[part] = Buffer.from(parts[part]).toString('base64');
-  return { analysis: smallParts(analysis, parts), packed };
+  const { bytes, lengths } = (packAnalysis(analysis) as PackedAnalysis)[PACKED];
+  const packed = { bytes: Buffer.from(bytes).toString('base64'), lengths };
+  return { analysis: smallParts(analysis, lengths), packed };
 }
 
 export function readAnalysis({ analysis, packed }: SavedAnalysis): MatchAnalysis {
   if (!packed) return packAnalysis(analysis);
-  const parts: PackedParts = {};
-  for (const part of LARGE_PARTS)
-    if (packed[part]) parts[part] = ownBytes(Buffer.from(packed[part], 'base64'));
-  return withParts(analysis, parts);
+  return withParts(analysis, { bytes: Buffer.from(packed.bytes, 'base64'), lengths: packed.lengths });
 }
 
-/** Everything but the packed parts, which a mere copy would unpack. */
-function smallParts(analysis: MatchAnalysis, packed: PackedParts): MatchAnalysis {
-  const small = Object.keys(analysis).filter(name => !(name in packed)) as (keyof MatchAnalysis)[];
-  return Object.fromEntries(small.map(name => [name, analysis[name]])) as unknown as MatchAnalysis;
+/** Everything but the packed parts. */
+function smallParts(analysis: MatchAnalysis, packed: Packed['lengths']): MatchAnalysis {
+  const small = without(analysis, packed);
+  return { ...small, players: analysis.players.map(player => without(player, packed)) };
 }
 
-function withParts(analysis: MatchAnalysis, packed: PackedParts): MatchAnalysis {
+/** A copy by spreading would unpack the parts first. */
+function without<Whole extends object>(whole: Whole, parts: object): Whole {
+  const kept = Object.keys(whole).filter(name => !(name in parts)) as (keyof Whole)[];
+  return Object.fromEntries(kept.map(name => [name, whole[name]])) as Whole;
+}
+
+function withParts(analysis: MatchAnalysis, { bytes, lengths }: PackedParts<Buffer>): MatchAnalysis {
+  // A small buffer is a part of a larger one, which it would keep in memory: hence the copy.
+  const packed: Packed = { bytes: new Uint8Array(bytes), lengths };
   Object.defineProperty(analysis, PACKED, { value: packed });
-  for (const part of LARGE_PARTS) if (packed[part]) Object.defineProperty(analysis, part, UNPACKING[part]);
+  for (const part in lengths) {
+    if (part !== 'live') Object.defineProperty(analysis, part, UNPACKING[part as LargePart]);
+  }
+  if (!lengths.live) return analysis;
+  for (const [index, player] of analysis.players.entries()) {
+    Object.defineProperty(player, PACKED, { value: packed });
+    Object.defineProperty(player, INDEX, { value: index });
+    Object.defineProperty(player, 'live', UNPACKING_LIVE);
+  }
   return analysis;
 }
 
-/** Whoever reads a part often does so several times in a row, so the last one stays at hand. */
-const lastRead: { [part in LargePart]?: { bytes: Uint8Array; value: unknown } } = {};
-
-/** One set for all matches, so that thousands of them share their shape in memory. */
+// One set of getters for all matches, so that thousands of them share their shape in memory.
 const UNPACKING = Object.fromEntries(
   LARGE_PARTS.map(part => [
     part,
     {
       enumerable: true,
       get(this: PackedAnalysis) {
-        const bytes = this[PACKED][part]!;
-        let last = lastRead[part];
-        if (last?.bytes !== bytes) last = lastRead[part] = { bytes, value: PACKINGS[part].unpack(bytes) };
-        return last.value;
+        return unpack(this[PACKED], part);
       },
     },
   ]),
 ) as Record<LargePart, PropertyDescriptor>;
+const UNPACKING_LIVE: PropertyDescriptor & ThisType<PackedPlayer> = {
+  enumerable: true,
+  get() {
+    return unpack(this[PACKED], 'live')[this[INDEX]];
+  },
+};
 
-/** For what the pages read of every match. Earlier builds deflated that too. */
-function readJson(bytes: Uint8Array): unknown {
-  return isPackedJson(bytes) ? unpackJson(bytes) : inflate(bytes);
+/** Whoever reads a part often does so several times in a row, so the last one stays at hand. */
+const lastRead: { [part in LargePart]?: { from: Packed; value: unknown } } = {};
+
+function unpack<Part extends LargePart>(packed: Packed, part: Part): LargeParts[Part] {
+  let last = lastRead[part];
+  if (last?.from !== packed) {
+    last = { from: packed, value: PACKINGS[part].unpack(partOf(packed, part)) };
+    lastRead[part] = last;
+  }
+  return last.value as LargeParts[Part];
+}
+
+function partOf({ bytes, lengths }: Packed, wanted: LargePart): Uint8Array {
+  let start = 0;
+  for (const part in lengths) {
+    if (part === wanted) break;
+    start += lengths[part as LargePart]!;
+  }
+  return bytes.subarray(start, start + lengths[wanted]!);
 }
 
 function deflate(value: unknown): Uint8Array {
-  return ownBytes(deflateRawSync(JSON.stringify(value)));
+  return deflateRawSync(JSON.stringify(value));
 }
 
 function inflate<Value>(bytes: Uint8Array): Value {
   return JSON.parse(inflateRawSync(bytes).toString());
-}
-
-/** A small buffer is a part of a larger one, which it would keep in memory. */
-function ownBytes(buffer: Buffer): Uint8Array {
-  return new Uint8Array(buffer);
 }

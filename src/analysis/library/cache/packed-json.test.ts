@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPackedJson, packJson, unpackJson } from './packed-json';
+import { packJson, unpackJson } from './packed-json';
 
 test.each([
   [[null, true, false, 'Gö', '', 'Gö', {}, []]],
@@ -10,13 +10,4 @@ test.each([
 test('what JSON has no word for is left out as JSON leaves it out', () => {
   const value = { gone: undefined, list: [undefined, Number.NaN], zero: -0 };
   expect(unpackJson(packJson(value))).toStrictEqual(JSON.parse(JSON.stringify(value)));
-});
-
-test('deflated data is told apart', async () => {
-  const { deflateRawSync } = await import('node:zlib');
-  expect([packJson({}), deflateRawSync('{}'), deflateRawSync('{"a":'.repeat(99))].map(isPackedJson)).toEqual([
-    true,
-    false,
-    false,
-  ]);
 });

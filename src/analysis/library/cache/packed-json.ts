@@ -1,9 +1,6 @@
 // JSON values in bytes that are read several times faster than JSON text: some pages read a part of every match.
 import { isObject } from '../../../shared/json';
 
-/** Comes first. Nothing deflated begins like this. */
-const FORMAT = 7;
-
 /** What a value's first byte tells. From `WHOLE` on the rest of the byte is a whole number itself. */
 const NULL = 0;
 const FALSE = 1;
@@ -24,10 +21,6 @@ const MORE = 0x80;
 const MAX_COUNT = 2 ** 49;
 
 const double = new DataView(new ArrayBuffer(8));
-
-export function isPackedJson(bytes: Uint8Array): boolean {
-  return bytes[0] === FORMAT;
-}
 
 export function packJson(value: unknown): Uint8Array {
   const values: number[] = [];
@@ -85,7 +78,7 @@ export function packJson(value: unknown): Uint8Array {
 
   write(value);
   const table = new TextEncoder().encode(JSON.stringify([...texts.keys()]));
-  const head = [FORMAT];
+  const head: number[] = [];
   writeCount(table.length, head);
   const bytes = new Uint8Array(head.length + table.length + values.length);
   bytes.set(head);
@@ -95,7 +88,7 @@ export function packJson(value: unknown): Uint8Array {
 }
 
 export function unpackJson(bytes: Uint8Array): unknown {
-  let at = 1;
+  let at = 0;
 
   const readCount = () => {
     let count = 0;
