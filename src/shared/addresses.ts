@@ -16,6 +16,9 @@ export const UPDATE_FEED = `${MAKER}/veldane/`;
 /** The small file that names the newest version. */
 export const LATEST_VERSION = `${MAKER}/latest.json`;
 
+/** Where the makers of custom maps can write to. */
+export const MAPS_MAIL = `maps@${new URL(MAKER).host}`;
+
 /** The pages that the app offers to open in the player's browser. */
 export const LINKS = {
   download: `${MAKER}/download`,

@@ -44,6 +44,13 @@ export interface MapView {
   epicNote?: string;
 }
 
+/** A map that the player wants to load: what to look for on the Custom maps page. */
+export interface MapHandoff {
+  name: string;
+  credit?: string;
+  workshopId?: string;
+}
+
 const PACK_STEPS = [
   'In Rocket League, open Training, then Custom Training, and choose to enter a code.',
   'Paste the code or type it in. Codes need the normal game launch, with anti-cheat on.',

@@ -32,6 +32,8 @@ export function keyedControls(region: HTMLElement): FocusDoc {
       const key = region.contains(active) ? active.dataset.key : undefined;
       return key === undefined ? undefined : { key, start: active.selectionStart, end: active.selectionEnd };
     },
-    find: key => region.querySelector<HTMLElement>(`[data-key="${CSS.escape(key)}"]`) ?? undefined,
+    find: key =>
+      region.querySelector<HTMLElement>(`[data-key="${CSS.escape(key)}"]:not([hidden], [hidden] *)`) ??
+      undefined,
   };
 }

@@ -2,7 +2,7 @@
 import type { SlotFile } from '../../custom-maps/custom-maps-status';
 import { arenaName, sizeText } from './names';
 
-const OFFLINE_ONLY =
+export const OFFLINE_ONLY =
   'Loaded maps are for Free Play, Exhibition and LAN with anti-cheat off. Unload before going online.';
 
 /** A question of the system's own, before Windows asks whether it may be done. */

@@ -1,0 +1,153 @@
+// Puts into the markup of the Custom maps page what there is to show.
+import type { CustomMapsStatus, WorkshopCard } from '../../custom-maps/custom-maps-status';
+import { type CustomMapsView, customMapsPage, type GameView } from '../../views/custom-maps/page-view';
+import { namesFolderButton } from '../../views/custom-maps/permission';
+import type { MapHandoff } from '../../views/drills';
+import { byId, h } from '../dom';
+import { keptParts, setChildren } from '../kept-parts';
+import { control, keyedButton, showOffer } from './controls';
+import { mapRow, workshopRow } from './map-rows';
+
+export interface PageState {
+  status: CustomMapsStatus;
+  /** Whether the game's folder has been tried since the page was opened. */
+  isAccessKnown: boolean;
+  /** What Steam has downloaded, once the player has opened the list. */
+  workshop?: WorkshopCard[];
+  /** A zip of which the player has to pick one map. */
+  zip?: { token: string; choices: string[] };
+  /** What the Train page sent the player here for. */
+  handoff?: MapHandoff;
+}
+
+const part = (id: string) => byId(`custom-maps-${id}`);
+
+export function pageDrawing(): (state: PageState) => void {
+  const drawRows = keptParts();
+  let named = '';
+
+  return state => {
+    const { status, workshop, zip, handoff } = state;
+    const view = customMapsPage(status);
+    const { game, recent, staged } = view;
+    part('body').hidden = false;
+    part('sample').hidden = status.gallery === undefined;
+    part('sample-name').textContent = status.gallery ?? '';
+    drawNotice(view);
+    part('game').hidden = !game;
+    part('no-game').hidden = game !== undefined;
+    part('load').hidden = part('settings').hidden = !game;
+    part('linux-epic').hidden = !status.epicOnLinux;
+    if (game) drawGame(game, state);
+    drawSites(view);
+    drawSettings(view, status);
+
+    drawRows(keep => {
+      setChildren(
+        part('recent'),
+        recent.map(map => keep(map.sha256, map, () => mapRow(map, false))),
+      );
+      part('staged').hidden = !staged;
+      setChildren(part('staged-row'), staged ? [keep('staged', staged, () => mapRow(staged, true))] : []);
+      setChildren(
+        part('workshop-list'),
+        (workshop ?? []).map(item => {
+          const isWanted = item.id === handoff?.workshopId;
+          return keep(`workshop ${item.id}`, { item, isWanted }, () => workshopRow(item, isWanted));
+        }),
+      );
+      setChildren(
+        part('choice-list'),
+        (zip?.choices ?? []).map(name =>
+          keep(`choice ${name}`, '', () => keyedButton('control', name, `choice:${name}`)),
+        ),
+      );
+    });
+    part('recent-empty').hidden = recent.length > 0 || staged !== undefined;
+    part('workshop').hidden = !workshop;
+    part('workshop-empty').hidden = workshop?.length !== 0;
+    part('choices').hidden = !zip;
+    control('workshop-open').hidden = !status.workshopFound;
+
+    // What the player has typed stays until the map gets another name.
+    const names = JSON.stringify([staged?.sha256, staged?.name, staged?.credit]);
+    if (staged && names !== named) {
+      control<HTMLInputElement>('rename-name').value = staged.name;
+      control<HTMLInputElement>('rename-credit').value = staged.credit;
+    }
+    named = names;
+  };
+}
+
+function drawNotice({ notice }: CustomMapsView): void {
+  part('notice').hidden = !notice;
+  if (!notice) return;
+  const { adopt, allow, kind, text } = notice;
+  part('notice-text').textContent = text;
+  part('notice-text').className = kind === 'note' ? 'note' : 'status warn';
+  control('choose-folder:notice').hidden = !namesFolderButton(text);
+  control('allow').hidden = !allow;
+  control('adopt').hidden = part('adopt-help').hidden = !adopt;
+  // Both are off for the same reason.
+  if (allow) showOffer(control('allow'), allow);
+  if (adopt) showOffer(control('adopt'), adopt);
+}
+
+function drawGame(game: GameView, { isAccessKnown }: PageState): void {
+  const { access, accessHelp, copies, install, lines, repair, slot, unload } = game;
+  part('root').textContent = install;
+  const [running, ...others] = lines.map(({ sign, text }) => h('li', `status ${sign}`, text));
+  const facts = [running, h('li', 'slot-now', slot), ...others];
+  if (isAccessKnown) {
+    facts.push(h('li', `status ${access.sign}`, access.text));
+    if (accessHelp) facts.push(h('li', 'slot-help', accessHelp));
+  }
+  part('facts').replaceChildren(...facts);
+  showOffer(control('unload'), unload);
+  showOffer(control('repair'), repair);
+  control('repair').classList.toggle('key', !repair.disabled);
+  part('copies').hidden = !copies;
+  if (!copies) return;
+  const select = control<HTMLSelectElement>('install');
+  const options = copies.options.map(({ id, label }) => ({ value: id, label }));
+  offerOptions(select, options, copies.selected);
+  showOffer(select, copies.choose);
+}
+
+function drawSites({ arena, isSteam }: CustomMapsView): void {
+  part('last-step').textContent = `3. Open ${arena} in Free Play.`;
+  part('needs-steam').hidden = isSteam;
+  part('tip').hidden = !isSteam;
+}
+
+function drawSettings({ arena, settings }: CustomMapsView, status: CustomMapsStatus): void {
+  const { permission, target, targets, textures } = settings;
+  const select = control<HTMLSelectElement>('target');
+  offerOptions(select, targets, status.target);
+  showOffer(select, target);
+  part('play').textContent = `Open ${arena} in Free Play to play a loaded map.`;
+  control<HTMLInputElement>('restore').checked = status.restoreOnExit;
+  part('textures-state').textContent = textures;
+  showOffer(control('textures-install'), settings.installTextures);
+  showOffer(control('textures-remove'), settings.removeTextures);
+  part('permission').hidden = !permission;
+  if (!permission) return;
+  const { line, undo } = permission;
+  part('permission-line').textContent = line;
+  showOffer(control('ungrant'), undo);
+  control('choose-folder:permission').hidden = !namesFolderButton(line);
+}
+
+/** An open list stays open while it offers the same. */
+function offerOptions(
+  select: HTMLSelectElement,
+  options: { value: string; label: string }[],
+  selected: string,
+): void {
+  const isSame = JSON.stringify(options) === select.dataset.options;
+  if (!isSame) {
+    select.replaceChildren(...options.map(({ label, value }) => new Option(label, value)));
+    select.dataset.options = JSON.stringify(options);
+  }
+  select.value = selected;
+}
