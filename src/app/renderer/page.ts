@@ -6,7 +6,7 @@ import { createMechanicsPage } from './mechanics/mechanics';
 import { createPlayerCardPage } from './player-card/player-card';
 import { createProgressPage } from './progress/progress';
 import { initReviewPage } from './review/review';
-import { initFinding, openMatch } from './search/finding';
+import { initFinding, openMatch, watchMoment } from './search/finding';
 import { initSettingsPages } from './settings-pages';
 import { initAnalysisFrame } from './shell/analysis-frame';
 import { initIdentityQuestion } from './shell/identity-question';
@@ -15,20 +15,22 @@ import { initReturnUi } from './shell/return-ui';
 import { createStatsPage } from './stats/stats';
 import { createTrainPage } from './train/train';
 import { createTrendsPage } from './trends/trends';
+import type { WatchMoment } from './watch-button';
 
 function start(): void {
   const bridge = window.velbridge;
   initTabs('coaching');
   initReturnUi();
+  const watch: WatchMoment = (id, moment, anchor) => watchMoment(pages.matches, id, moment, anchor);
   const { frame, pages } = initAnalysisFrame(bridge, frame => ({
     coaching: createCoachingPage(frame, id => {
       openMatch(pages.matches, id, id);
     }),
     matches: createMatchesPage(frame),
-    mechanics: createMechanicsPage(frame),
+    mechanics: createMechanicsPage(frame, watch),
     'player-card': createPlayerCardPage(frame),
     progress: createProgressPage(frame),
-    train: createTrainPage(frame),
+    train: createTrainPage(frame, watch),
     stats: createStatsPage(frame),
     trends: createTrendsPage(frame),
   }));
@@ -37,7 +39,8 @@ function start(): void {
   initReviewPage({
     bridge,
     onStatus: frame.onStatus,
-    watch: (matchId, _moment, anchor, control) => openMatch(pages.matches, matchId, anchor, control),
+    watch: (matchId, moment, anchor, control) =>
+      watchMoment(pages.matches, matchId, moment, anchor, control),
   });
   initSettingsPages(frame);
 }

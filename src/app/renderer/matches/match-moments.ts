@@ -5,7 +5,7 @@ import type { Moment, SynopsisView } from '../../views/synopsis';
 import { byId, h } from '../dom';
 import { returnNav } from '../shell/return-ui';
 import { MomentViewer } from '../viewer/moment-viewer';
-import { watchButton } from './synopsis-card';
+import { watchButton } from '../watch-button';
 
 interface ListedMoment {
   when: string;

@@ -8,7 +8,8 @@ import type { AccountabilityEventView } from '../../views/accountability-events'
 import type { WatchWindow } from '../../views/attempts';
 import { button, h, minorFold } from '../dom';
 import { headRow, namedRow, scrollingTable } from '../table-rows';
-import { watchButton, whoTag } from './synopsis-card';
+import { watchButton } from '../watch-button';
+import { whoTag } from './synopsis-card';
 
 const ABOUT =
   'Every player in the match: mistakes, their share of the blame for the goals their team conceded and of the credit for its goals and saves, and a 0–100 rating. Contributing factors, never the sole cause.';

@@ -1,7 +1,8 @@
 // Why the open match was won or lost: what to work on, every goal with what led to it, and the other key moments.
 import type { GoalItem, Moment, MomentItem, SynopsisView } from '../../views/synopsis';
 import { bifCard } from '../coaching/bif-card';
-import { button, fold, h } from '../dom';
+import { fold, h } from '../dom';
+import { watchButton } from '../watch-button';
 
 export function synopsisParts(
   { bif, caveat, goals, moments, workOn }: SynopsisView,
@@ -102,11 +103,4 @@ function momentRow({ watch: moment, when }: MomentItem, watch: (moment: Moment) 
 
 export function whoTag(who: string): HTMLElement {
   return h('span', `tag ${who.toLowerCase()}`, who);
-}
-
-/** Plays the moment that it stands beside. */
-export function watchButton(title: string, onClick: () => void): HTMLButtonElement {
-  const watch = button('watch', '▶ Watch', onClick);
-  watch.title = `Watch: ${title}`;
-  return watch;
 }

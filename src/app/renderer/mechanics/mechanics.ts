@@ -4,16 +4,18 @@ import type { Comparison, MechanicCardView } from '../../views/mechanics';
 import { trendChart } from '../charts/stat-charts';
 import { button, byId, fold, h, minorFold } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { findWatched, type WatchMoment, watchButton } from '../watch-button';
 
 const EVENTS_SHOWN = 8;
 
 const CONFIDENCE_LABEL = { medium: 'Medium confidence', low: 'Low confidence' };
 const RESULT_CLASS = { pass: 'good', fail: 'bad', neutral: 'warn', unknown: 'soft' };
 
-export function createMechanicsPage(frame: AnalysisFrame): AnalysisPage {
+export function createMechanicsPage(frame: AnalysisFrame, watch: WatchMoment): AnalysisPage {
   const body = byId('mechanics-body');
   let drawn = '';
   return {
+    find: point => findWatched(body.querySelector(`[data-mechanic="${point.anchor}"]`), point),
     async refresh(filter) {
       const { basis, empty, groups, options } = await frame.bridge.mechanics(filter);
       frame.offer(options);
@@ -32,7 +34,7 @@ export function createMechanicsPage(frame: AnalysisFrame): AnalysisPage {
           const heading = h('h2', 'section', title);
           heading.id = `mech-${title.toLowerCase()}`;
           const list = h('div', 'card lines mechs');
-          list.append(...cards.map(mechanicCard));
+          list.append(...cards.map(card => mechanicCard(card, watch)));
           return [heading, list];
         }),
       );
@@ -45,7 +47,7 @@ function foldKey(box: HTMLElement): string {
   return `${box.closest<HTMLElement>('[data-mechanic]')?.dataset.mechanic} ${box.className}`;
 }
 
-function mechanicCard(card: MechanicCardView): HTMLElement {
+function mechanicCard(card: MechanicCardView, watch: WatchMoment): HTMLElement {
   const { comparison, confidence, events, id, sample, trend } = card;
   const isThin = sample !== 'ok';
   const hasNoLift = comparison?.verdict === 'same' || comparison?.verdict === 'below';
@@ -62,7 +64,7 @@ function mechanicCard(card: MechanicCardView): HTMLElement {
   );
   box.append(text);
   if (trend.points.some(({ value }) => value !== null)) box.append(trendChart(trend));
-  if (events.length > 0) box.append(attempts(card));
+  if (events.length > 0) box.append(attempts(card, watch));
   return box;
 }
 
@@ -109,12 +111,12 @@ function rules({ attempt, kind, success }: MechanicCardView): HTMLElement {
   );
 }
 
-function attempts({ events, eventsTotal }: MechanicCardView): HTMLElement {
+function attempts({ events, eventsTotal, id }: MechanicCardView, watch: WatchMoment): HTMLElement {
   const isCut = eventsTotal > events.length;
   const sub = isCut ? `latest ${events.length} of ${eventsTotal.toLocaleString('en-US')}` : undefined;
   const list = h('ul', 'lines');
   const draw = (shown: readonly MechanicEventView[]) => {
-    list.replaceChildren(...shown.map(eventRow));
+    list.replaceChildren(...shown.map(event => eventRow(event, () => watch(event.matchId, event.watch, id))));
     if (shown.length === events.length) return;
     const all = button('link small', `Show all ${events.length}`, () => {
       draw(events);
@@ -128,12 +130,14 @@ function attempts({ events, eventsTotal }: MechanicCardView): HTMLElement {
   return fold('Attempts', String(eventsTotal), sub, [list]);
 }
 
-function eventRow({ result, resultText, text, when }: MechanicEventView): HTMLElement {
+function eventRow(event: MechanicEventView, onWatch: () => void): HTMLElement {
+  const { result, resultText, text, watch, when } = event;
   const row = h('li', `event ${result}`);
   row.tabIndex = -1;
   row.append(
     h('b', RESULT_CLASS[result], resultText),
     h('span', 'small soft', when),
+    watchButton(watch.title, onWatch),
     h('p', 'small soft', text),
   );
   return row;

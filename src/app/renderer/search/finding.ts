@@ -1,4 +1,5 @@
 // Finding things from anywhere: where the results of the search lead, and the keys that work on every page.
+import type { WatchWindow } from '../../views/attempts';
 import type { StatTabView } from '../../views/stat-tab';
 import { byId } from '../dom';
 import type { MatchesPage } from '../matches/matches';
@@ -9,6 +10,7 @@ import { returnNav } from '../shell/return-ui';
 import { initShortcuts } from '../shell/shortcuts';
 import type { StatsPage } from '../stats/stats';
 import type { TrendsPage } from '../trends/trends';
+import { watchTitle } from '../watch-button';
 import { initSearch } from './search';
 import { gameItems, type SearchTarget } from './search-items';
 
@@ -83,4 +85,17 @@ export function openMatch(matches: MatchesPage, id: string, anchor?: string, con
   returnNav.leaveFor('match', id, anchor, control);
   if (currentTab() !== 'matches') showTab('matches');
   void matches.open(id);
+}
+
+/** Plays a moment of a match; closing it leads back. */
+export function watchMoment(
+  matches: MatchesPage,
+  id: string,
+  moment: WatchWindow,
+  anchor: string,
+  control = watchTitle(moment.title),
+): void {
+  returnNav.leaveFor('moment', id, anchor, control);
+  if (currentTab() !== 'matches') showTab('matches');
+  void matches.watch(id, moment);
 }

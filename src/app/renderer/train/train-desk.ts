@@ -2,6 +2,7 @@
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
+import type { WatchMoment } from '../watch-button';
 import type { PackStopper } from './pack-stop';
 
 export type PlanStart = Answer<'analysis:train-start-plan'>;
@@ -9,6 +10,7 @@ export type PlanStart = Answer<'analysis:train-start-plan'>;
 export interface TrainDesk {
   bridge: PageBridge;
   packs: PackStopper;
+  watch: WatchMoment;
   start(mechanic: MechanicId, drillId?: string): Promise<PlanStart>;
   /** A plan began, was marked or ended. */
   planChanged(): void;

@@ -6,6 +6,7 @@ import { byId, h, minorFold } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { focusPlace, onTabChange } from '../shell/navigation';
+import { findWatched, type WatchMoment } from '../watch-button';
 import { statusLine } from './actions';
 import { mapsSection } from './maps';
 import { type PackSheetPart, packSheetPart } from './pack-sheet';
@@ -14,7 +15,7 @@ import { currentPlan, pastPlans, picksList } from './plans';
 import type { TrainDesk } from './train-desk';
 import { weaknessCard } from './weakness-card';
 
-export function createTrainPage(frame: AnalysisFrame): AnalysisPage {
+export function createTrainPage(frame: AnalysisFrame, watch: WatchMoment): AnalysisPage {
   const { bridge } = frame;
   const body = byId('train-body');
   const planStatus = statusLine();
@@ -23,7 +24,7 @@ export function createTrainPage(frame: AnalysisFrame): AnalysisPage {
   let hasNewPlan = false;
 
   const desk: TrainDesk = {
-    bridge,
+    ...{ bridge, watch },
     packs: packStopper(() => bridge.trainPackSheetStop()),
     start: (mechanic, drillId) => bridge.trainStartPlan({ filter: frame.filter(), mechanic, drillId }),
     planChanged: () => {
@@ -98,6 +99,7 @@ export function createTrainPage(frame: AnalysisFrame): AnalysisPage {
   };
 
   return {
+    find: point => findWatched(body.querySelector(`[data-weakness="${point.anchor}"]`), point),
     async refresh(filter) {
       const view = await bridge.trainWeaknesses(filter);
       const plans = await bridge.trainPlan(filter);

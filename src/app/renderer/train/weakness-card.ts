@@ -4,6 +4,7 @@ import type { TrainPlanView } from '../../views/training-plans';
 import type { ExampleView, WeaknessView } from '../../views/weaknesses';
 import { h, minorFold, svg } from '../dom';
 import { type Keep, setChildren } from '../kept-parts';
+import { watchButton } from '../watch-button';
 import { BUSY, panelToggle, planButton, statusLine } from './actions';
 import { drillBlock } from './drill';
 import type { PackSheetPart } from './pack-sheet';
@@ -100,7 +101,7 @@ function exampleRow(
   example: ExampleView,
   panelId: string,
 ): HTMLElement {
-  const { eventIndex, matchId, text, when } = example;
+  const { eventIndex, matchId, text, watch, when } = example;
   const row = h('li', 'example');
   const status = statusLine();
   const { panel, toggle } = panelToggle({
@@ -113,7 +114,8 @@ function exampleRow(
       return { content: setupCardBlock(panelId, answer.card) };
     },
   });
-  row.append(h('p', undefined, when), toggle, h('p', 'soft', text), status, panel);
+  const play = watchButton(watch.title, () => desk.watch(matchId, watch, mechanic), 'Watch');
+  row.append(h('p', undefined, when), play, toggle, h('p', 'soft', text), status, panel);
   return row;
 }
 
