@@ -39,8 +39,7 @@ function start(): void {
   initReviewPage({
     bridge,
     onStatus: frame.onStatus,
-    watch: (matchId, moment, anchor, control) =>
-      watchMoment(pages.matches, matchId, moment, anchor, control),
+    watch: (matchId, moment, anchor, control) => watchMoment(pages.matches, matchId, moment, anchor, control),
   });
   initSettingsPages(frame);
 }
