@@ -9,6 +9,7 @@ import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import { createCustomMapsGalleryHandlers } from '../ipc/custom-maps-gallery-handlers';
 import {
   createOverlayIpcHandlers,
   createOverlayTestIpcHandlers,
@@ -152,6 +153,7 @@ export async function start(launch: Launch): Promise<void> {
     ...createReplayAlertIpcHandlers(alert),
     ...createOverlayIpcHandlers(overlay),
     ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
+    ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
