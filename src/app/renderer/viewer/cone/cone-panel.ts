@@ -67,6 +67,7 @@ export class ConePanel {
     });
     this.cars = cars.map(({ input }) => input);
     this.note.role = 'status';
+    this.element.hidden = true;
     this.element.append(
       ...[this.title, h('p', 'small soft', SUBJECT)],
       ...[h('h4', undefined, 'Camera'), camera],
