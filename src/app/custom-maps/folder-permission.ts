@@ -1,0 +1,225 @@
+// Whether the app may write in the game's map folder, and the one permission that it asks Windows for. What the
+// elevated process says of itself proves nothing: the folder's permissions are read back, and writing is tried.
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type GameInstall, installId, sameRoot } from '../../game/game-install';
+import { isLinux } from '../../shared/platform';
+import type { FolderAccess, GrantPlace } from './custom-maps-status';
+import { isDriveThere } from './drive';
+import { HELPER_EXIT } from './elevated-helper';
+import { type AclFiles, aclFiles, hasModifyGrant, mentionsSid, sameEntries } from './folder-acl';
+import { type Elevate, type PermissionChange, type RunProgram, UAC_DECLINED } from './permission-commands';
+import type { GrantRecord } from './swap-journal';
+import { type AccountKind, accountKind, playerAccount } from './windows-account';
+
+export interface PermissionDeps {
+  dataDir: string;
+  /** The copy of the game in use, and all there are. */
+  install: () => GameInstall | null;
+  installs: () => readonly GameInstall[];
+  record: () => GrantRecord | null;
+  keep: (record: GrantRecord | null) => void;
+  /** Undefined when it can't be told. */
+  gameRuns: () => Promise<boolean | undefined>;
+  canWrite: (folder: string) => Promise<boolean>;
+  /** Both are there on Windows alone. */
+  run?: RunProgram;
+  elevate?: Elevate;
+  acls?: AclFiles;
+  platform?: NodeJS.Platform;
+  /** Asks the player, who is about to be asked by Windows. */
+  confirm: (folder: string) => Promise<boolean>;
+  log: (message: string) => void;
+  now: () => Date;
+}
+
+export type PermissionAnswer =
+  | { ok: true; note?: 'not-confirmed' | 'not-exact' }
+  | { ok: true; note: 'forgotten'; forgottenRoot: string }
+  | { ok: false; error: string; reason?: string };
+
+/** Why nothing was changed, by how the elevated process ended. */
+const ENDED_EARLY: Record<number, [why: string, error?: string] | undefined> = {
+  [HELPER_EXIT.sidMismatch]: ['another account answered the prompt', 'sid-mismatch'],
+  [HELPER_EXIT.badRoot]: ['the install folder did not pass the check', 'bad-root'],
+  [HELPER_EXIT.rootOwnedByGrantee]: ['the install folder belongs to this account', 'root-owned-by-grantee'],
+  [HELPER_EXIT.badArgs]: ['exit 2'],
+  [HELPER_EXIT.notElevated]: ['exit 7'],
+  [HELPER_EXIT.accountUnreadable]: ['exit 8'],
+};
+
+class Ended extends Error {
+  constructor(
+    readonly error: string,
+    readonly reason?: string,
+  ) {
+    super(error);
+  }
+}
+
+export class FolderPermission {
+  /** Where a permission on another copy of the game stands. */
+  elsewhere: GrantPlace | undefined;
+  /** The last undo left other permissions than there were at first. */
+  notExact = false;
+  private writable = false;
+  /** The copy of the game that writing was last tried in. */
+  private probed: string | undefined;
+  private kind: AccountKind | undefined;
+
+  constructor(private readonly deps: PermissionDeps) {}
+
+  isOnInstall(): boolean {
+    const install = this.deps.install();
+    const record = this.deps.record();
+    return !!install && !!record && sameRoot(record.folder, install.cookedDir);
+  }
+
+  access(): FolderAccess {
+    if (this.writable) return this.isOnInstall() ? 'granted' : 'writable';
+    if (isLinux(this.deps.platform)) return 'not-writable';
+    if (this.kind === 'full-admin') return 'blocked';
+    if (this.kind === 'standard') return 'not-admin';
+    if (!this.isOnInstall()) return 'needs-grant';
+    return this.probed === this.deps.install()?.root ? 'unconfirmed' : 'granted';
+  }
+
+  /** Tries to write in the game's folder. The caller knows that the game doesn't run. */
+  async probe(): Promise<boolean> {
+    const { canWrite, run } = this.deps;
+    const install = this.deps.install();
+    this.probed = install?.root;
+    this.writable = !!install && (await canWrite(install.cookedDir));
+    if (install && !this.writable && run) this.kind ??= await accountKind(run);
+    return this.writable;
+  }
+
+  async locate(): Promise<void> {
+    const record = this.deps.record();
+    this.elsewhere = record && !this.isOnInstall() ? await this.placeOf(record) : undefined;
+  }
+
+  private async placeOf({ folder, root }: GrantRecord): Promise<GrantPlace> {
+    if (this.deps.installs().some(install => sameRoot(install.cookedDir, folder))) return 'switch';
+    if (!root) return 'not-listed';
+    try {
+      return (await stat(folder)).isDirectory() ? 'not-listed' : 'unreachable';
+    } catch (error) {
+      const isGone = (error as NodeJS.ErrnoException).code === 'ENOENT' && (await isDriveThere(folder));
+      return isGone ? 'gone' : 'unreachable';
+    }
+  }
+
+  grant(): Promise<PermissionAnswer> {
+    return answered(async () => {
+      const tools = await this.ready();
+      if (await this.probe()) return { ok: true };
+      await this.locate();
+      if (this.elsewhere) throw new Ended('other-install', this.elsewhere);
+      return this.change('grant', tools);
+    });
+  }
+
+  undo(): Promise<PermissionAnswer> {
+    return answered(async () => {
+      const tools = await this.ready();
+      const record = this.deps.record();
+      if (!record) throw new Ended('no-grant');
+      await this.locate();
+      if (this.elsewhere === 'gone') {
+        this.deps.keep(null);
+        this.elsewhere = undefined;
+        this.deps.log(
+          'Custom maps: the grant record named a copy of Rocket League that is gone; the record is cleared.',
+        );
+        return { ok: true, note: 'forgotten', forgottenRoot: record.root ?? record.folder };
+      }
+      if (this.elsewhere) throw new Ended('other-install', this.elsewhere);
+      return this.change('ungrant', tools);
+    });
+  }
+
+  private async ready() {
+    const { elevate, gameRuns, run } = this.deps;
+    const install = this.deps.install();
+    if (!run || !elevate) throw new Ended('unsupported');
+    if (!install) throw new Ended('no-install');
+    const runs = await gameRuns();
+    if (runs !== false) throw new Ended('game-running', runs ? undefined : 'game-check-failed');
+    return { run, elevate, install };
+  }
+
+  private async change(
+    op: PermissionChange,
+    { elevate, install, run }: Awaited<ReturnType<FolderPermission['ready']>>,
+  ): Promise<PermissionAnswer> {
+    const { confirm, dataDir, keep, log, now } = this.deps;
+    const fail = (why: string, error = 'failed', reason?: string) => {
+      log(`Custom maps: the folder ${op} did not complete (${why}).`);
+      return new Ended(error, reason);
+    };
+    const folder = install.cookedDir;
+    this.kind = await accountKind(run);
+    if (this.kind !== 'filtered-admin') throw new Ended(this.kind === 'full-admin' ? 'blocked' : 'not-admin');
+    const account = await playerAccount(run);
+    if (!account) throw fail('the account could not be read');
+    const { sid } = account;
+
+    const record = this.deps.record();
+    const acls = this.deps.acls ?? aclFiles(run);
+    const file = join(dataDir, 'acl', `${installId(install.root)}-CookedPCConsole`);
+    const readNow = async (temporary: string) => {
+      const acl = await acls.save(folder, temporary);
+      await acls.remove(temporary);
+      return acl;
+    };
+    const originalAcl = record?.originalAcl || `${file}.acl`;
+    if (op === 'grant') {
+      const before = await (record ? readNow(`${file}.pre.acl`) : acls.save(folder, originalAcl));
+      if (before === undefined) throw fail('the ACL could not be saved before');
+      if (mentionsSid(before, sid)) throw new Ended('already-named');
+      if (!(await confirm(folder))) throw new Ended('declined');
+    }
+
+    const code = await elevate(op, install.root, sid).catch(() => undefined);
+    if (code === UAC_DECLINED) throw new Ended('declined');
+    const [why, error] = ENDED_EARLY[code ?? -1] ?? [];
+    if (why) throw fail(why, error);
+    const ended = code === undefined ? 'the elevation runner failed' : `exit ${code}`;
+    const after = await readNow(`${file}.check.acl`);
+    const writable = await this.probe();
+
+    if (op === 'grant') {
+      if (after !== undefined && !mentionsSid(after, sid)) {
+        throw fail(code === 0 ? 'the read-back does not name the account' : ended);
+      }
+      // Also when nothing could be read back: only what is recorded can be undone.
+      const { platform, root } = install;
+      keep({ folder, account, grantedAt: now().toISOString(), originalAcl, root, platform });
+      this.notExact = false;
+      if (code === 0 && after !== undefined && hasModifyGrant(after, sid) && writable) return { ok: true };
+      log(`Custom maps: the folder grant is recorded, but not confirmed (${ended}).`);
+      return { ok: true, note: 'not-confirmed' };
+    }
+
+    if (after === undefined)
+      throw fail(`${ended}, and the read-back could not be taken`, 'failed', 'not-read-back');
+    if (mentionsSid(after, sid)) {
+      throw fail(`${ended}, and the read-back still names the account`, 'failed', 'still-named');
+    }
+    const original = await acls.read(originalAcl);
+    this.notExact = original !== undefined && !sameEntries(original, after);
+    keep(null);
+    return { ok: true, ...(this.notExact && { note: 'not-exact' }) };
+  }
+}
+
+async function answered(steps: () => Promise<PermissionAnswer>): Promise<PermissionAnswer> {
+  try {
+    return await steps();
+  } catch (problem) {
+    if (!(problem instanceof Ended)) throw problem;
+    const { error, reason } = problem;
+    return { ok: false, error, ...(reason && { reason }) };
+  }
+}
