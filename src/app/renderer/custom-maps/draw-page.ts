@@ -1,33 +1,22 @@
 // Puts into the markup of the Custom maps page what there is to show.
-import type { CustomMapsStatus, WorkshopCard } from '../../custom-maps/custom-maps-status';
+import type { CustomMapsStatus } from '../../custom-maps/custom-maps-status';
 import { type CustomMapsView, customMapsPage, type GameView } from '../../views/custom-maps/page-view';
 import { namesFolderButton } from '../../views/custom-maps/permission';
-import type { MapHandoff } from '../../views/drills';
 import { byId, h } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import { control, keyedButton, showOffer } from './controls';
+import type { MapDeskState } from './map-desk';
 import { mapRow, workshopRow } from './map-rows';
-
-export interface PageState {
-  status: CustomMapsStatus;
-  /** Whether the game's folder has been tried since the page was opened. */
-  isAccessKnown: boolean;
-  /** What Steam has downloaded, once the player has opened the list. */
-  workshop?: WorkshopCard[];
-  /** A zip of which the player has to pick one map. */
-  zip?: { token: string; choices: string[] };
-  /** What the Train page sent the player here for. */
-  handoff?: MapHandoff;
-}
 
 const part = (id: string) => byId(`custom-maps-${id}`);
 
-export function pageDrawing(): (state: PageState) => void {
+export function pageDrawing(): (state: MapDeskState) => void {
   const drawRows = keptParts();
   let named = '';
 
   return state => {
-    const { status, workshop, zip, handoff } = state;
+    const { handoff, status, workshop, zip } = state;
+    if (!status) return;
     const view = customMapsPage(status);
     const { game, recent, staged } = view;
     part('body').hidden = false;
@@ -93,11 +82,11 @@ function drawNotice({ notice }: CustomMapsView): void {
   if (adopt) showOffer(control('adopt'), adopt);
 }
 
-function drawGame(game: GameView, { isAccessKnown }: PageState): void {
+function drawGame(game: GameView, { isAccessKnown, isChanging }: MapDeskState): void {
   const { access, accessHelp, copies, install, lines, repair, slot, unload } = game;
   part('root').textContent = install;
   const [running, ...others] = lines.map(({ sign, text }) => h('li', `status ${sign}`, text));
-  const facts = [running, h('li', 'slot-now', slot), ...others];
+  const facts = [running, h('li', isChanging ? 'slot-now working' : 'slot-now', slot), ...others];
   if (isAccessKnown) {
     facts.push(h('li', `status ${access.sign}`, access.text));
     if (accessHelp) facts.push(h('li', 'slot-help', accessHelp));
