@@ -182,24 +182,25 @@ export interface Slot {
   sidecar: string;
 }
 
-export async function checkSlot(
-  install: GameInstall | null,
-  target: string,
-  files: SwapFiles,
-): Promise<Slot> {
-  if (!install) throw new Stop('no-install');
+export async function checkSlot(found: GameInstall | null, target: string, files: SwapFiles): Promise<Slot> {
+  const install = await checkInstall(found, files);
   if (!isSlotTarget(target)) throw new Stop('bad-target', 'not-labs');
   const file = slotFile(install, target);
   const sidecar = sidecarFile(file);
-  const cooked = await kindAt(install.cookedDir, files);
-  const isPlain = async (path: string) => ['file', 'missing'].includes(await kindAt(path, files));
-  if (cooked !== 'other' && (await kindAt(install.exe, files)) !== 'file')
-    throw new Stop('no-install', 'no-exe');
-  if (cooked === 'missing') throw new Stop('no-install', 'no-cooked');
-  if (cooked !== 'folder' || !(await isPlain(file)) || !(await isPlain(sidecar))) {
-    throw new Stop('failed', 'link-in-game-folder');
+  for (const path of [file, sidecar]) {
+    const kind = await kindAt(path, files);
+    if (kind !== 'file' && kind !== 'missing') throw new Stop('failed', 'link-in-game-folder');
   }
   return { install, target, file, sidecar };
+}
+
+export async function checkInstall(install: GameInstall | null, files: SwapFiles): Promise<GameInstall> {
+  if (!install) throw new Stop('no-install');
+  const cooked = await kindAt(install.cookedDir, files);
+  if (cooked === 'other') throw new Stop('failed', 'link-in-game-folder');
+  if ((await kindAt(install.exe, files)) !== 'file') throw new Stop('no-install', 'no-exe');
+  if (cooked !== 'folder') throw new Stop('no-install', 'no-cooked');
+  return install;
 }
 
 export function installRef({ gameVersion, platform, root }: GameInstall): InstallRef {
