@@ -1,0 +1,22 @@
+// What other parts of the app may do with custom maps: take one in, load it, and hear what the game holds.
+import type { GameActivity } from '../../game/game-monitor';
+import type { ImportAnswer, ImportMeta } from './map-importer';
+import type { InstallRef, StagedMap, SwapState } from './swap-journal';
+import type { SwapResult } from './swap-run';
+
+export interface MapInstallerStatus {
+  /** The copy of the game that maps are loaded into. */
+  install: InstallRef | null;
+  gameActivity: GameActivity;
+  /** The arena whose place a map takes. */
+  target: string;
+  state: SwapState;
+}
+
+export interface MapInstaller {
+  status(): MapInstallerStatus;
+  /** Answers how to stop listening. */
+  onChange(listener: (status: MapInstallerStatus) => void): () => void;
+  importFile(path: string, meta?: ImportMeta): Promise<ImportAnswer>;
+  installMap(map: StagedMap): Promise<SwapResult>;
+}
