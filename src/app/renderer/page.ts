@@ -1,6 +1,7 @@
 // The main window's page. Each part of it is set up once, in this order; a part whose elements are missing
 // stops the start with an error that names the element.
 import { createCoachingPage } from './coaching/coaching';
+import { initCustomMapsUi } from './custom-maps/custom-maps';
 import { createMatchesPage } from './matches/matches';
 import { createMechanicsPage } from './mechanics/mechanics';
 import { createPlayerCardPage } from './player-card/player-card';
@@ -21,6 +22,7 @@ function start(): void {
   const bridge = window.velbridge;
   initTabs('coaching');
   initReturnUi();
+  const loadMap = initCustomMapsUi(bridge);
   const watch: WatchMoment = (id, moment, anchor) => watchMoment(pages.matches, id, moment, anchor);
   const { frame, pages } = initAnalysisFrame(bridge, frame => ({
     coaching: createCoachingPage(frame, id => {
@@ -30,7 +32,7 @@ function start(): void {
     mechanics: createMechanicsPage(frame, watch),
     'player-card': createPlayerCardPage(frame),
     progress: createProgressPage(frame),
-    train: createTrainPage(frame, watch),
+    train: createTrainPage(frame, { loadMap, watch }),
     stats: createStatsPage(frame),
     trends: createTrendsPage(frame),
   }));

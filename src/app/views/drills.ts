@@ -42,6 +42,7 @@ export interface MapView {
   openLabel?: string;
   pageLabel?: string;
   epicNote?: string;
+  handoff: MapHandoff;
 }
 
 /** A map that the player wants to load: what to look for on the Custom maps page. */
@@ -111,15 +112,18 @@ export function mapsView(
 function mapView(map: MapDrill, isEpicOnly: boolean): MapView {
   const { about, creator, id, page, title, workshopId } = map;
   const hasPage = mapPageUrl(page) !== undefined;
+  const isCredited = creator !== CREDIT_ON_WORKSHOP;
+  const hasWorkshopPage = workshopUrl(workshopId) !== undefined;
   return {
     id,
     title,
-    credit: creator === CREDIT_ON_WORKSHOP ? creator : `By ${creator}`,
+    credit: isCredited ? `By ${creator}` : creator,
     ...(about && { about }),
     tags: tagsOf(map),
-    ...(workshopUrl(workshopId) && { openLabel: 'Open in Steam Workshop' }),
+    ...(hasWorkshopPage && { openLabel: 'Open in Steam Workshop' }),
     ...(hasPage && { pageLabel: "Open the maker's page" }),
     ...(isEpicOnly &&
       !hasPage && { epicNote: "On Epic, download it from the maker's page; the Workshop needs Steam." }),
+    handoff: { name: title, ...(isCredited && { credit: creator }), ...(hasWorkshopPage && { workshopId }) },
   };
 }

@@ -104,6 +104,11 @@ test('each weakness gets its drills and maps, and every other mechanic can be pi
     name: 'Air dribble',
     maps: [{ epicNote: expect.any(String) }, {}, {}],
   });
+  // Who made a map is looked up on its Workshop page when nobody else says it.
+  for (const { credit, handoff, title } of maps.groups.flatMap(group => group.maps)) {
+    expect(handoff.name).toBe(title);
+    expect(handoff.credit).toBe(credit.startsWith('By ') ? credit.slice('By '.length) : undefined);
+  }
   expect(trainPlanView(report(), inputs).maps.empty).toBeDefined();
 });
 

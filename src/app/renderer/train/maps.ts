@@ -1,13 +1,14 @@
 // Custom training maps for the player's weakest mechanics.
-import type { PageBridge } from '../../ipc/page-bridge';
 import type { MapView, TrainMapsView } from '../../views/drills';
-import { h } from '../dom';
+import { button, h } from '../dom';
 import { actionButton, statusLine } from './actions';
 import { OPEN_FAILED } from './drill';
+import type { TrainDesk } from './train-desk';
 
-const INTRO = 'Custom training maps that train your weakest mechanics. Get one from its page.';
+const INTRO =
+  'Custom training maps that train your weakest mechanics. Get one from its page, then Load in Veldane puts it in a Rocket Labs arena for Free Play.';
 
-export function mapsSection(bridge: PageBridge, { empty, groups }: TrainMapsView): HTMLElement {
+export function mapsSection(desk: TrainDesk, { empty, groups }: TrainMapsView): HTMLElement {
   const box = h('section', 'stack');
   const heading = h('h2', undefined, 'Maps');
   heading.id = 'train-maps-head';
@@ -18,7 +19,7 @@ export function mapsSection(bridge: PageBridge, { empty, groups }: TrainMapsView
   for (const { maps, name } of groups) {
     const group = h('div');
     const list = h('ul', 'lines');
-    list.append(...maps.map(map => mapItem(bridge, map)));
+    list.append(...maps.map(map => mapItem(desk, map)));
     group.append(h('h3', undefined, name), list);
     columns.append(group);
   }
@@ -26,8 +27,8 @@ export function mapsSection(bridge: PageBridge, { empty, groups }: TrainMapsView
   return box;
 }
 
-function mapItem(bridge: PageBridge, map: MapView): HTMLElement {
-  const { about, credit, epicNote, id, openLabel, pageLabel, tags, title } = map;
+function mapItem({ bridge, loadMap }: TrainDesk, map: MapView): HTMLElement {
+  const { about, credit, epicNote, handoff, id, openLabel, pageLabel, tags, title } = map;
   const item = h('li', 'map-item');
   item.dataset.map = id;
   const status = statusLine();
@@ -43,7 +44,9 @@ function mapItem(bridge: PageBridge, map: MapView): HTMLElement {
         ]
       : [];
   const row = h('div', 'row small');
-  row.append(...open('workshop', openLabel), ...open('page', pageLabel));
+  const load = button('link', 'Load in Veldane', () => loadMap(handoff));
+  load.ariaLabel = `Load in Veldane: ${title}`;
+  row.append(...open('workshop', openLabel), ...open('page', pageLabel), load);
   item.append(head, ...(about ? [h('p', 'small', about)] : []), h('p', 'small faint', tags), row);
   if (epicNote) item.append(h('p', 'small faint', epicNote));
   item.append(status);

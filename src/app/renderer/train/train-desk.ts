@@ -2,6 +2,7 @@
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
+import type { MapHandoff } from '../../views/drills';
 import type { WatchMoment } from '../watch-button';
 import type { PackStopper } from './pack-stop';
 
@@ -14,4 +15,6 @@ export interface TrainDesk {
   start(mechanic: MechanicId, drillId?: string): Promise<PlanStart>;
   /** A plan began, was marked or ended. */
   planChanged(): void;
+  /** Leads to the Custom maps page, which then looks for that map. */
+  loadMap(map: MapHandoff): void;
 }

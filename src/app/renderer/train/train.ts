@@ -6,7 +6,7 @@ import { byId, h, minorFold } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { focusPlace, onTabChange } from '../shell/navigation';
-import { findWatched, type WatchMoment } from '../watch-button';
+import { findWatched } from '../watch-button';
 import { statusLine } from './actions';
 import { mapsSection } from './maps';
 import { type PackSheetPart, packSheetPart } from './pack-sheet';
@@ -15,7 +15,10 @@ import { currentPlan, pastPlans, picksList } from './plans';
 import type { TrainDesk } from './train-desk';
 import { weaknessCard } from './weakness-card';
 
-export function createTrainPage(frame: AnalysisFrame, watch: WatchMoment): AnalysisPage {
+export function createTrainPage(
+  frame: AnalysisFrame,
+  { loadMap, watch }: Pick<TrainDesk, 'loadMap' | 'watch'>,
+): AnalysisPage {
   const { bridge } = frame;
   const body = byId('train-body');
   const planStatus = statusLine();
@@ -24,7 +27,7 @@ export function createTrainPage(frame: AnalysisFrame, watch: WatchMoment): Analy
   let hasNewPlan = false;
 
   const desk: TrainDesk = {
-    ...{ bridge, watch },
+    ...{ bridge, loadMap, watch },
     packs: packStopper(() => bridge.trainPackSheetStop()),
     start: (mechanic, drillId) => bridge.trainStartPlan({ filter: frame.filter(), mechanic, drillId }),
     planChanged: () => {
@@ -74,7 +77,7 @@ export function createTrainPage(frame: AnalysisFrame, watch: WatchMoment): Analy
       }
       parts.push(
         keep('picks', picks, () => picksList(desk, picks)),
-        keep('maps', maps, () => mapsSection(bridge, maps)),
+        keep('maps', maps, () => mapsSection(desk, maps)),
       );
       if (history.length > 0) parts.push(keep('history', history, () => pastPlans(history)));
       parts.push(
