@@ -28,7 +28,10 @@ export function button(className: string, text: string, onClick?: () => void): H
 const lostFocus = new WeakSet<HTMLElement>();
 
 /** Switches a control on or off. One that goes off under the player's fingers has the keyboard again afterwards. */
-export function setEnabled(control: HTMLButtonElement | HTMLInputElement, on: boolean): void {
+export function setEnabled(
+  control: HTMLButtonElement | HTMLInputElement | HTMLSelectElement,
+  on: boolean,
+): void {
   if (!on && control === document.activeElement) lostFocus.add(control);
   control.disabled = !on;
   if (on && lostFocus.delete(control) && document.activeElement === document.body) control.focus();

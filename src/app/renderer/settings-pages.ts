@@ -10,6 +10,8 @@ import { initFolderSetting } from './game/folder/folder';
 import { initGameUi } from './game/game';
 import { initRecordingSetting } from './game/recording/recording';
 import { latest } from './latest';
+import { initOverlayUi } from './overlay/overlay';
+import { initReplayBanner } from './overlay/replay-banner';
 import { initReplayNotice } from './replay-notice/notice-card';
 import type { AnalysisFrame } from './shell/analysis-frame';
 import { initUploadsUi } from './uploads/uploads';
@@ -33,6 +35,8 @@ export function initSettingsPages(frame: AnalysisFrame): void {
   });
   bridge.onState(uploader.take);
   void uploader.ask(bridge.getState).catch(() => {});
+  initOverlayUi(bridge);
+  initReplayBanner(bridge);
   initAboutUi(bridge);
   initHelpUi(bridge);
 }

@@ -1,0 +1,36 @@
+// A note above every page: what keeps cards from showing over the game, until the player has read it.
+import type { PageBridge } from '../../ipc/page-bridge';
+import type { OverlayStatus } from '../../overlay/overlay-status';
+import { button, byId } from '../dom';
+import { keyedControls, redrawKeepingFocus } from '../shell/keep-focus';
+
+export function drawHomeNote(bridge: PageBridge, note: OverlayStatus['homeNote']): void {
+  const box = byId('overlay-note');
+  const text = byId('overlay-note-text');
+  // A screen reader would read the same text again.
+  if (text.textContent === (note?.text ?? '')) return;
+  redrawKeepingFocus({ ...keyedControls(box), fallback: () => byId('content') }, () => {
+    box.classList.toggle('is-empty', !note);
+    text.className = note ? 'status warn' : '';
+    text.textContent = note?.text ?? '';
+    byId('overlay-note-buttons').replaceChildren(...(note ? buttons(bridge, note.kind) : []));
+  });
+}
+
+/** What they do shows in the next status. */
+function buttons(bridge: PageBridge, kind: NonNullable<OverlayStatus['homeNote']>['kind']) {
+  const record = action('overlay-note-record', 'control key', 'Turn on match recording', () =>
+    bridge.enableRecording(),
+  );
+  const dismiss = action('overlay-note-dismiss', 'control quiet', 'Dismiss', () =>
+    bridge.setOverlaySettings({ dismiss: kind }),
+  );
+  return kind === 'recording-offer' ? [record, dismiss] : [dismiss];
+}
+
+function action(id: string, look: string, text: string, run: () => Promise<unknown>): HTMLButtonElement {
+  const control = button(look, text, () => void run().catch(() => {}));
+  control.id = id;
+  control.dataset.key = id;
+  return control;
+}
