@@ -52,7 +52,9 @@ export function flightOf({ boost, forward, position, surface, velocity }: CarSta
   }
 
   return (x, y, z, limit) => {
-    for (let step = 1; ; step++) {
+    const away = Math.sqrt((x - startX) ** 2 + (y - startY) ** 2 + (z - startZ) ** 2) - BALL_CONTACT;
+    const soonest = Math.floor(away / MAX_CAR_SPEED / SCAN_STEP);
+    for (let step = Math.max(1, soonest); ; step++) {
       let early = takeoff + (step - 1) * SCAN_STEP;
       let late = early + SCAN_STEP;
       if (late > HORIZON + 1e-9 || early >= limit) return Number.POSITIVE_INFINITY;

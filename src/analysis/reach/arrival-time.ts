@@ -35,7 +35,7 @@ export function arrivalTimeOf(car: CarState): ArrivalTime {
       best = Math.min(best, landing.t + Math.max(jumping, driveTime(landing, x, y, JUMP_CONTACT)));
     }
     if (fly && z > minFlightZ) best = Math.min(best, fly(x, y, z, best));
-    if (dodge) best = Math.min(best, dodge(x, y, z));
+    if (dodge) best = Math.min(best, dodge(x, y, z, best));
     return Math.min(best, climbTime(landing, x, y, z));
   };
 }

@@ -15,7 +15,7 @@ const HIT_BAND = 60;
 /** Seconds that a dodge in the air takes at least. */
 const MIN_AIR = 0.4;
 
-/** For a car that can dodge. On a surface, it jumps first. */
+/** For a car that can dodge. On a surface, it jumps first. What takes longer than `limit` needn't be found. */
 export function dodgeOf({ boost, forward, position, surface, velocity }: CarState) {
   const delay = surface === 'air' ? 0 : FLIP_JUMP_DELAY;
   const isOnFloor = surface === 'ground';
@@ -78,7 +78,7 @@ export function dodgeOf({ boost, forward, position, surface, velocity }: CarStat
     landed.v = Math.min(speed, MAX_CAR_SPEED);
   }
 
-  return (x: number, y: number, z: number): number => {
+  return (x: number, y: number, z: number, limit: number): number => {
     const wayX = x - startX;
     const wayY = y - startY;
     const distance = Math.sqrt(wayX * wayX + wayY * wayY);
@@ -90,7 +90,7 @@ export function dodgeOf({ boost, forward, position, surface, velocity }: CarStat
       if (hit <= air) return delay + hit;
     }
     const reach = floorReach(z);
-    if (Number.isNaN(reach)) return Number.POSITIVE_INFINITY;
+    if (Number.isNaN(reach) || delay + air >= limit) return Number.POSITIVE_INFINITY;
     land();
     return delay + air + driveTime(landed, x, y, reach);
   };

@@ -1,6 +1,13 @@
 // How soon a car on the floor gets near a point of the floor, by whichever way a perfect driver would take.
 import { MAX_CAR_SPEED } from '../../shared/field';
-import { BALL_CONTACT, BRAKE_ACCEL, CAR_REST_Z, FLIP_AIR, FLIP_JUMP_DELAY } from './car-physics';
+import {
+  BALL_CONTACT,
+  BRAKE_ACCEL,
+  CAR_REST_Z,
+  FLIP_AIR,
+  FLIP_JUMP_DELAY,
+  THROTTLE_MAX_SPEED,
+} from './car-physics';
 import { forwardImpulse } from './dodge-impulse';
 import { drive, type Run } from './driving-speed';
 
@@ -48,11 +55,12 @@ export function driveTime(car: Readonly<FloorCar>, x: number, y: number, reach: 
   const wayY = y - car.y;
   const ahead = wayX * headingX + wayY * headingY;
   const aside = Math.abs(wayY * headingX - wayX * headingY);
-  const driving = eitherEndFirst(v, boost, ahead, aside, reach);
+  const driving = eitherEndFirst(v, boost, ahead, aside, reach, Number.POSITIVE_INFINITY);
   if (!canFlip || ahead >= 0 || driving <= HALF_FLIP) return driving;
   const flipped = v + forwardImpulse(v, -1);
   const landed = v * FLIP_JUMP_DELAY + flipped * FLIP_AIR;
-  return Math.min(driving, HALF_FLIP + eitherEndFirst(-flipped, boost, landed - ahead, aside, reach));
+  const left = driving - HALF_FLIP;
+  return HALF_FLIP + eitherEndFirst(-flipped, boost, landed - ahead, aside, reach, left);
 }
 
 /** How near a car on the floor must get to a ball at this height to touch it; NaN when it can't. */
@@ -61,18 +69,24 @@ export function floorReach(z: number): number {
   return Math.sqrt(BALL_CONTACT * BALL_CONTACT - above * above);
 }
 
-// From here on the point is seen from the car: so far ahead, below 0 when it lies behind, and so far aside.
+// From here on the point is seen from the car: so far ahead, below 0 when it lies behind, and so far aside. `best`
+// is the quickest way found so far: a slower one is given up as soon as that is clear.
 
-function eitherEndFirst(v: number, boost: number, ahead: number, aside: number, reach: number): number {
+function eitherEndFirst(
+  v: number,
+  boost: number,
+  ahead: number,
+  aside: number,
+  reach: number,
+  best: number,
+): number {
   if (ahead * ahead + aside * aside <= reach * reach) return 0;
-  const best = Math.min(
-    noseFirst(v, boost, ahead, aside, reach),
-    // Boost pushes only forwards.
-    noseFirst(-v, 0, -ahead, aside, reach),
-  );
+  const forwards = noseFirst(v, boost, ahead, aside, reach, best);
+  // Boost pushes only forwards.
+  const quickest = noseFirst(-v, 0, -ahead, aside, reach, forwards);
   return isInTightCircle(v, ahead, aside, reach)
-    ? Math.min(best, shuntTime(v, boost, ahead, aside, reach))
-    : best;
+    ? Math.min(quickest, shuntTime(v, boost, ahead, aside, reach))
+    : quickest;
 }
 
 function turnRadius(speed: number): number {
@@ -84,13 +98,22 @@ function turnRadius(speed: number): number {
   return 1 / (low + ((v - from) / (to - from)) * (high - low));
 }
 
-function noseFirst(v: number, boost: number, ahead: number, aside: number, reach: number): number {
-  let best = Number.POSITIVE_INFINITY;
+function noseFirst(
+  v: number,
+  boost: number,
+  ahead: number,
+  aside: number,
+  reach: number,
+  best: number,
+): number {
   const distance = Math.sqrt(ahead * ahead + aside * aside);
+  const topSpeed = Math.max(Math.abs(v), boost > 0 ? MAX_CAR_SPEED : THROTTLE_MAX_SPEED);
+  if ((distance - reach) / topSpeed >= best) return best;
+  let quickest = best;
   if (ahead > STRAIGHT_AHEAD * distance) {
     setOff(v, boost);
     drive(run, distance - reach);
-    best = run.t;
+    quickest = Math.min(quickest, run.t);
   }
   const isReversing = v < 0;
   const toPoint = isReversing ? ahead + brakingWay(v) : ahead;
@@ -98,9 +121,9 @@ function noseFirst(v: number, boost: number, ahead: number, aside: number, reach
   start.v = isReversing ? 0 : v;
   start.boost = boost;
   const speed = Math.max(TURN_SPEED_MIN, start.v);
-  best = Math.min(best, turnTime(speed, toPoint, aside, reach));
-  if (speed > TURN_SPEED_MAX) best = Math.min(best, turnTime(TURN_SPEED_MAX, toPoint, aside, reach));
-  return Math.min(best, turnTime(TIGHT_TURN_SPEED, toPoint, aside, reach));
+  quickest = turnTime(speed, toPoint, aside, reach, quickest);
+  if (speed > TURN_SPEED_MAX) quickest = turnTime(TURN_SPEED_MAX, toPoint, aside, reach, quickest);
+  return turnTime(TIGHT_TURN_SPEED, toPoint, aside, reach, quickest);
 }
 
 function brakingWay(v: number): number {
@@ -108,43 +131,49 @@ function brakingWay(v: number): number {
 }
 
 /** From `start`, turning at a speed for which a faster car brakes first. */
-function turnTime(speed: number, ahead: number, aside: number, reach: number): number {
+function turnTime(speed: number, ahead: number, aside: number, reach: number, best: number): number {
   const toPoint = start.v > speed ? ahead - brakingWay(start.v) + brakingWay(speed) : ahead;
   const radius = turnRadius(speed);
-  return Math.min(
-    curveTime(speed, radius, toPoint, aside, reach),
-    // Round the other way.
-    curveTime(speed, radius, toPoint, -aside, reach),
-  );
+  const towards = curveTime(speed, radius, toPoint, aside, reach, best);
+  // Round the other way.
+  return curveTime(speed, radius, toPoint, -aside, reach, towards);
 }
 
 /** Turns towards `left`, and drives straight on as soon as the car points the right way. */
-function curveTime(speed: number, radius: number, ahead: number, left: number, reach: number): number {
+function curveTime(
+  speed: number,
+  radius: number,
+  ahead: number,
+  left: number,
+  reach: number,
+  best: number,
+): number {
   // Seen from the circle's centre.
   const beside = left - radius;
   const away = Math.sqrt(ahead * ahead + beside * beside);
   const toPoint = Math.atan2(beside, ahead) + Math.PI / 2;
-  let best = Number.POSITIVE_INFINITY;
+  let quickest = best;
   const near = (away * away + radius * radius - reach * reach) / (2 * away * radius);
   if (reach > 0 && near < 1) {
     const turn = Math.max(0, wrapAngle(toPoint) - Math.acos(Math.max(-1, near)));
-    best = pathTime(speed, radius * turn, 0);
+    quickest = pathTime(speed, radius * turn, 0, quickest);
   }
   const line = Math.sqrt(away * away - radius * radius);
   if (away >= radius && line >= reach) {
     const turn = wrapAngle(toPoint - Math.acos(radius / away));
-    best = Math.min(best, pathTime(speed, radius * turn, line - reach));
+    quickest = pathTime(speed, radius * turn, line - reach, quickest);
   }
-  return best;
+  return quickest;
 }
 
-function pathTime(speed: number, curve: number, line: number): number {
+function pathTime(speed: number, curve: number, line: number, best: number): number {
   run.t = start.t + Math.max(0, start.v - speed) / BRAKE_ACCEL;
+  if (run.t + curve / speed + line / MAX_CAR_SPEED >= best) return best;
   run.v = Math.min(start.v, speed);
   run.boost = start.boost;
   drive(run, curve, speed);
   drive(run, line);
-  return run.t;
+  return Math.min(best, run.t);
 }
 
 function wrapAngle(angle: number): number {

@@ -24,7 +24,9 @@ const STEEP = 3;
 
 /** The steps from one point to the next along each axis. */
 const [X, Y, Z] = [1, COLUMNS, LEVEL_SIZE];
-/** The box that begins at a point, cut into six pieces of four corners. */
+/** The corners of the box that begins at a point. */
+const CORNERS = [0, X, Y, X + Y, Z, X + Z, Y + Z, X + Y + Z];
+/** That box cut into six pieces of four corners. */
 const PIECES = [
   [0, X + Z, X, X + Y + Z],
   [0, X, X + Y, X + Y + Z],
@@ -55,6 +57,9 @@ function shellAt(volume: Float32Array, time: number): TimeShell {
   const sorted = new Int32Array(4);
   // Boxes that would begin at the far border lie in the border altogether, and hold nothing.
   for (let point = 0; point < volume.length - (X + Y + Z); point++) {
+    let cornersWithin = 0;
+    for (const step of CORNERS) if (volume[point + step] <= time) cornersWithin++;
+    if (cornersWithin === 0 || cornersWithin === CORNERS.length) continue;
     for (const piece of PIECES) {
       let within = 0;
       let beyond = 4;
