@@ -1,0 +1,110 @@
+import { chmodSync, copyFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect } from 'vitest';
+import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../src/shared/made-folder';
+import { openApp } from './open-app';
+
+/** Opens a match of a player who is known. */
+async function openMatch() {
+  const folder = madeFolder();
+  chmodSync(folder, 0o755); // the app may run as another user
+  copyFileSync(join(REAL_REPLAYS, '140a5.replay'), join(folder, '140a5.replay'));
+  const app = await openApp({ RL_REPLAY_DIR: folder });
+  // Without a graphics card, a small picture is drawn sooner.
+  await app.page.setViewportSize({ width: 900, height: 600 });
+  await app.page.click('#tab-matches');
+  return app;
+}
+
+itWithRealReplays(
+  'a match plays in 3D, by mouse and by keys',
+  async () => {
+    const { close, page } = await openMatch();
+    const clock = () => page.locator('.v3d-clock').innerText();
+    const seconds = async () => {
+      const [minutes, rest] = (await clock()).split(' / ')[0].split(':');
+      return 60 * Number(minutes) + Number(rest);
+    };
+    const camera = () => page.locator('.v3d-bar [data-camera][aria-pressed=true]').innerText();
+
+    await page.click('#match-watch');
+    await expect.poll(clock).toMatch(/^0:00 \/ [4-9]:\d\d$/);
+    await page.keyboard.press('Space');
+    await expect.poll(seconds).toBeGreaterThan(0);
+    await page.keyboard.press('k');
+    await page.keyboard.press('5');
+    await expect.poll(seconds).toBeGreaterThan(120);
+    const middle = await seconds();
+    await page.keyboard.press('ArrowLeft');
+    await expect.poll(seconds).toBe(middle - 5);
+
+    // The loop leads back to its start.
+    await page.keyboard.press('[');
+    await page.keyboard.press('ArrowRight');
+    await page.getByTitle('Loop to here (])').click();
+    expect(await page.getByLabel('Loop (O)').isChecked()).toBe(true);
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('k');
+    await expect.poll(seconds).toBeLessThan(middle);
+    await page.keyboard.press('k');
+
+    await page.keyboard.press('Shift+Digit2');
+    expect(await camera()).toBe('Ball cam');
+    await page.getByText('Broadcast', { exact: true }).click();
+    expect(await camera()).toBe('Broadcast');
+
+    // Tab is the way to the controls, until the player has clicked on the picture.
+    const followed = () => page.getByTitle('Follow player (Tab)').inputValue();
+    await page.locator('.v3d').focus();
+    await page.keyboard.press('Tab');
+    expect([
+      await followed(),
+      await page.locator('.v3d').evaluate(box => box === document.activeElement),
+    ]).toEqual(['0', false]);
+    await page.locator('.v3d canvas').click({ position: { x: 40, y: 100 }, delay: 400 });
+    await page.keyboard.press('Tab');
+    expect(await followed()).toBe('1');
+
+    const width = () => page.locator('.v3d canvas').evaluate(canvas => canvas.clientWidth);
+    await page.keyboard.press('f');
+    await expect.poll(width).toBe(900);
+    await page.keyboard.press('Escape');
+    await expect.poll(width).toBeLessThan(600);
+
+    await page.click('#tab-coaching');
+    expect(await page.locator('canvas').count()).toBe(0);
+    await close();
+  },
+  180_000,
+);
+
+itWithRealReplays(
+  'a moment plays over the page, from above too, and closing it leads back to where it was told of',
+  async () => {
+    const { close, page } = await openMatch();
+    const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).title);
+    const goals = page.locator('#match-synopsis details', { hasText: 'Conceded' });
+    await goals.locator('summary').click();
+    const watch = goals.locator('.watch').first();
+    const title = await watch.getAttribute('title');
+    await watch.click();
+    await page.locator('.moment-layer .v3d-caption').waitFor();
+    await page.keyboard.press('t');
+    await page.locator('.mini-replay').waitFor();
+    await page.keyboard.press('Escape');
+    expect([await page.locator('.moment-layer').isVisible(), await focused()]).toEqual([false, title]);
+
+    // Where nothing can be drawn in 3D.
+    await page.evaluate(() => {
+      HTMLCanvasElement.prototype.getContext = () => null;
+    });
+    await watch.click();
+    await page.locator('.mini-replay').waitFor();
+    expect(await page.getByRole('button', { name: '3D', exact: true }).count()).toBe(0);
+    await page.keyboard.press('Escape');
+    await page.click('#match-watch');
+    await page.getByText("3D needs WebGL, which isn't available on this PC.").waitFor();
+    await close();
+  },
+  180_000,
+);
