@@ -3,6 +3,7 @@ import path from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import asc from 'assemblyscript/asc';
 import { beforeAll, describe, expect, it } from 'vitest';
+import { REAL_REPLAYS } from '../src/shared/made-folder';
 import { BitWriter, intProperty, MAX_CHANNELS, type ReplayParts, writeReplay } from './replay-writer';
 
 interface Parser {
@@ -438,16 +439,19 @@ describe('a damaged replay', () => {
   });
 });
 
-const folder = process.env.VELDANE_REPLAYS ?? '';
 const replaysIn = (...names: string[]) =>
-  folder ? fs.readdirSync(path.join(folder, ...names)).filter(name => name.endsWith('.replay')) : [];
+  REAL_REPLAYS
+    ? fs.readdirSync(path.join(REAL_REPLAYS, ...names)).filter(name => name.endsWith('.replay'))
+    : [];
 
-describe.skipIf(!folder)('real replays', () => {
+describe.skipIf(!REAL_REPLAYS)('real replays', () => {
   it.each(replaysIn())(
     '%s is read completely',
     name => {
-      const replay = read(fs.readFileSync(path.join(folder, name)));
-      const reference = fs.readFileSync(path.join(folder, 'reference', name.replace('.replay', '.json.gz')));
+      const replay = read(fs.readFileSync(path.join(REAL_REPLAYS, name)));
+      const reference = fs.readFileSync(
+        path.join(REAL_REPLAYS, 'reference', name.replace('.replay', '.json.gz')),
+      );
       expect(difference(replay, JSON.parse(gunzipSync(reference).toString()), '')).toBe('');
     },
     60_000,
@@ -467,12 +471,12 @@ describe.skipIf(!folder)('real replays', () => {
       expect(line).toBeGreaterThan(0);
       forgetful.write('?', line + 2, 'utf16le');
     }
-    const bytes = fs.readFileSync(path.join(folder, name));
+    const bytes = fs.readFileSync(path.join(REAL_REPLAYS, name));
     expect(parse(bytes, 1, instantiate(Uint8Array.from(forgetful))).text === parse(bytes).text).toBe(true);
   });
 
   it.each(replaysIn('refused'))('%s is refused', name => {
-    const { refused, text } = parse(fs.readFileSync(path.join(folder, 'refused', name)));
+    const { refused, text } = parse(fs.readFileSync(path.join(REAL_REPLAYS, 'refused', name)));
     expect(refused).toBe(true);
     expect(text).toMatch(/^The replay is damaged/);
   });

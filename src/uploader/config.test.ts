@@ -1,15 +1,14 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import { chosenReplayDir, loadConfig } from './config';
 import { decodeText, parseDotEnv, setEnvValue } from './settings-text';
 
 let store: string;
 beforeEach(() => {
-  store = mkdtempSync(join(tmpdir(), 'uploader-config-'));
+  store = madeFolder();
 });
-afterEach(() => rmSync(store, { recursive: true }));
 const write = (name: string, text: string | Buffer) => writeFileSync(join(store, name), text);
 
 test('the environment wins over .env, and .env over config.local.json; blank settings count as missing', () => {

@@ -1,9 +1,9 @@
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { defaultReplayDir } from '../game/game-folders';
 import type { KnownDocumentsFolder } from '../game/known-documents';
+import { madeFolder } from '../shared/made-folder';
 import { ReplayFolders } from './replay-folders';
 
 let home: string;
@@ -14,14 +14,13 @@ let notes: string[];
 let told: string[];
 
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'replay-folders-'));
+  home = madeFolder();
   demos = defaultReplayDir(null, home);
   demosEpic = join(dirname(demos), 'DemosEpic');
   folders = replayFolders();
 });
 afterEach(() => {
   folders.stop();
-  rmSync(home, { recursive: true });
 });
 
 function replayFolders(readKnownDocuments?: () => Promise<KnownDocumentsFolder | null>) {

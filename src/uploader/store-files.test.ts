@@ -1,20 +1,19 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { madeFolder } from '../shared/made-folder';
 import { legacyPaths, migrateLegacyStore, storePaths } from './store-files';
 
 let folder: string;
 let store: string;
 let old: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'uploader-store-'));
+  folder = madeFolder();
   store = join(folder, 'store');
   old = join(folder, 'old');
   mkdirSync(store);
   mkdirSync(join(old, 'data'), { recursive: true });
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 const marker = () => JSON.parse(readFileSync(storePaths(store).migrated, 'utf8'));
 
 test("an old checkout's files are taken over once, never over newer ones", () => {

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { REAL_REPLAYS } from '../../shared/made-folder';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { parseReplayBytes, refuseUnverifiedParser } from '../parser/parser';
 import { FIELD_BY_KEY } from '../stats/stat-definitions';
@@ -59,9 +60,7 @@ describe('an analysis', () => {
   });
 });
 
-const replays = process.env.VELDANE_REPLAYS;
-
-describe.skipIf(!replays)('the analysis of a real replay', () => {
+describe.skipIf(!REAL_REPLAYS)('the analysis of a real replay', () => {
   /** Of recording players who joined late. */
   const goalsBefore: Record<string, number[]> = { epic: [1, 0], 'names-windows-1252': [2, 0] };
 
@@ -69,7 +68,7 @@ describe.skipIf(!replays)('the analysis of a real replay', () => {
     ...['00bb', '140a5', '181d6', '28fd', '4375', '51235', '52b5', '58b2', '8206e', 'bFullClubMatch'],
     ...['bd8b7', 'c8cf', 'eac', 'epic', 'names-utf-16', 'names-windows-1252'],
   ])('tells the result and the length of the match (%s)', name => {
-    const bytes = readFileSync(path.join(replays!, `${name}.replay`));
+    const bytes = readFileSync(path.join(REAL_REPLAYS, `${name}.replay`));
     const { TotalSecondsPlayed: played } = parseReplayBytes(bytes, false).properties;
     const analysis = analyzeReplayBytes(bytes, INPUT);
     const { meta, teams } = analysis;
@@ -84,7 +83,7 @@ describe.skipIf(!replays)('the analysis of a real replay', () => {
   });
 
   it('fails on a replay without frames', () => {
-    const bytes = readFileSync(path.join(replays!, 'no-frames.replay'));
+    const bytes = readFileSync(path.join(REAL_REPLAYS, 'no-frames.replay'));
     expect(() => analyzeReplayBytes(bytes, INPUT)).toThrow('replay has no network frames');
   });
 });

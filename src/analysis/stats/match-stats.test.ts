@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { gunzipSync } from 'node:zlib';
 import { describe, expect, test } from 'vitest';
+import { REAL_REPLAYS } from '../../shared/made-folder';
 import { buildTimeline } from '../timeline/build-timeline';
 import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { MatchTimeline, Pickup } from '../timeline/timeline';
@@ -246,11 +247,11 @@ test('heatmaps show each team its own goal first, and the ball as it lay', () =>
   expect(hottest(heatmaps.ball)).toEqual([[0, 1]]);
 });
 
-const replays = process.env.VELDANE_REPLAYS;
-
-describe.skipIf(!replays)('in a real match', () => {
+describe.skipIf(!REAL_REPLAYS)('in a real match', () => {
   test.each(['52b5', '8206e'])('boost used and collected fit the gauges (%s)', name => {
-    const replay = JSON.parse(gunzipSync(readFileSync(`${replays}/reference/${name}.json.gz`)).toString());
+    const replay = JSON.parse(
+      gunzipSync(readFileSync(`${REAL_REPLAYS}/reference/${name}.json.gz`)).toString(),
+    );
     const timeline = buildTimeline(replay);
     const { players } = computeMatchStats(timeline, { timeBasis: 'live' });
     for (const [player, { boost }] of players.entries()) {

@@ -2,11 +2,10 @@ import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { describe, expect, test } from 'vitest';
+import { REAL_REPLAYS } from '../../shared/made-folder';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { buildTimeline } from './build-timeline';
 import type { MatchTimeline } from './timeline';
-
-const folder = process.env.VELDANE_REPLAYS;
 
 /** A player in the scoreboard of a replay's header. */
 interface HeaderPlayer {
@@ -30,7 +29,7 @@ const STANDARD = {
 };
 
 // The timeline takes over the header's scoreboard. Here it must do without, and the stream alone must lead there.
-describe.skipIf(!folder)('a real replay', () => {
+describe.skipIf(!REAL_REPLAYS)('a real replay', () => {
   test.each([
     ['00bb', STANDARD],
     ['140a5', STANDARD],
@@ -51,7 +50,7 @@ describe.skipIf(!folder)('a real replay', () => {
     // The recording begins five frames before a goal.
     ['names-windows-1252', { ...STANDARD, missingPoints: 100 }],
   ])('adds up to its scoreboard, its goals and its clock (%s)', (name, exceptions) => {
-    const file = path.join(folder!, 'reference', `${name}.json.gz`);
+    const file = path.join(REAL_REPLAYS, 'reference', `${name}.json.gz`);
     const replay: ParsedReplay = JSON.parse(gunzipSync(readFileSync(file)).toString());
     const { PlayerStats, ...properties } = replay.properties;
     const timeline = buildTimeline({ ...replay, properties });

@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { AppLog } from './app-log';
 
 let folder: string;
@@ -10,14 +10,13 @@ const file = (name: string) => join(folder, 'logs', name);
 const read = (name: string) => readFileSync(file(name), 'utf8');
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'app-log-'));
+  folder = madeFolder();
   log = new AppLog(
     join(folder, 'logs'),
     message => message.replaceAll('secret', '***'),
     () => new Date('2026-11-22T09:05:03.120Z'),
   );
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 test('an entry of several lines stays one entry, without its secrets', () => {
   log.write('error', 'It failed: secret\n at a\r\n at b');

@@ -1,11 +1,11 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { pruneCrashDumps } from './crash-dumps';
 
 test('the five newest dumps stay, and whatever is no dump', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'crashes-'));
+  const folder = madeFolder();
   const dumps = [
     '1.dmp',
     'new/2.DMP',
@@ -25,5 +25,4 @@ test('the five newest dumps stay, and whatever is no dump', () => {
   const left = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(name => /\.\w+$/.test(name));
   const kept = dumps.filter(name => name !== '6.dmp').map(name => normalize(name));
   expect(left.sort()).toEqual(kept.sort());
-  rmSync(folder, { recursive: true });
 });

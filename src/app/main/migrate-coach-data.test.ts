@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { migrateCoachData } from './migrate-coach-data';
 
 let folder: string;
@@ -24,9 +24,8 @@ const migrate = (takeLock = () => lock) =>
   );
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'migrate-'));
+  folder = madeFolder();
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 test('an old cache and its settings are copied once', () => {
   write('old/data/analysis-cache/library.jsonl');

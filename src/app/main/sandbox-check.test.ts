@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { probeRendererSandbox, rendererSandboxProblem, sandboxWeakeningSwitches } from './sandbox-check';
 
 describe('switches that weaken the sandbox', () => {
@@ -32,10 +32,9 @@ describe("a page's process", () => {
     writeFileSync(join(proc, process, 'status'), status);
   };
   beforeEach(() => {
-    proc = mkdtempSync(join(tmpdir(), 'proc-'));
+    proc = madeFolder();
     writeStatus('self', 'Name:\tveldane\nNSpid:\t4711\nSeccomp:\t0\n');
   });
-  afterEach(() => rmSync(proc, { recursive: true }));
 
   test.each([
     ['NSpid:\t4712\t1\nSeccomp:\t2\n', undefined],

@@ -1,17 +1,16 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { madeFolder } from '../../shared/made-folder';
 import { sha256 } from '../../shared/sha256';
 import { readVerifiedCode } from './verified-code';
 
 let folder: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'verified-'));
+  folder = madeFolder();
   writeFileSync(join(folder, 'worker.js'), 'read("é")');
   writeFileSync(join(folder, 'parser.wasm'), new Uint8Array([0, 97, 115, 109]));
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 const read = () =>
   readVerifiedCode(

@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ReplayLibrary } from '../../analysis/library/library';
+import { madeFolder } from '../../shared/made-folder';
 import type { AnalysisStatus } from '../views/analysis-status';
 import { AnalysisService, type AnalysisServiceDeps } from './analysis-service';
 
@@ -34,14 +34,13 @@ function start(deps: Partial<AnalysisServiceDeps> = {}): AnalysisService {
 }
 
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'veldane-service-'));
+  home = madeFolder();
   heard = [];
   notes = [];
   for (const name of ['Demos', 'DemosEpic', 'store']) mkdirSync(folder(name));
 });
 afterEach(async () => {
   await service.stop();
-  rmSync(home, { recursive: true, force: true });
 });
 
 function save(name: string): void {
