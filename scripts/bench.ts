@@ -124,9 +124,9 @@ async function startLibrary(analyses: MatchAnalysis[], home: string, j: number):
   });
   const starts: Work[] = [];
   const answers: Work[] = [];
-  const heldBytes: number[] = [];
-  const before = memoryInUse();
+  let heldBytes = 0;
   for (let start = 0; start < STARTS; start++) {
+    const before = await memoryInUse();
     const library = openLibrary(home);
     starts.push(
       await watch(async () => {
@@ -134,12 +134,13 @@ async function startLibrary(analyses: MatchAnalysis[], home: string, j: number):
         if (cached !== LIBRARY_SIZE) throw new Error('matches are missing');
       }),
     );
-    heldBytes.push(memoryInUse() - before);
+    // Later starts hide what the library before them gives back.
+    if (start === 0) heldBytes = (await memoryInUse()) - before;
     // Of all pages' first answers this one takes longest.
     answers.push(await watch(() => library.reports.getMechanics({})));
   }
   printWork(`library of ${LIBRARY_SIZE} matches, from start to ready`, starts, j, 10);
-  print('  memory it holds of each', Math.min(...heldBytes) / LIBRARY_SIZE / 2 ** 10, 'KB', 44);
+  print('  memory it holds of each', heldBytes / LIBRARY_SIZE / 2 ** 10, 'KB', 44);
   printWork("  the player's mechanics in all of them", answers, j, 3);
 }
 
@@ -211,9 +212,12 @@ function openLibrary(home: string, workers: Partial<Workers> = {}): ReplayLibrar
   });
 }
 
-function memoryInUse(): number {
-  // The tool runner starts this script with the garbage collector at hand.
-  (globalThis as unknown as { gc: () => void }).gc();
+async function memoryInUse(): Promise<number> {
+  // The tool runner starts this script with the garbage collector at hand. Some things only go at the second time.
+  const { gc } = globalThis as unknown as { gc: () => void };
+  gc();
+  await sleep(SHORT_MS);
+  gc();
   const { heapUsed, external } = process.memoryUsage();
   return heapUsed + external;
 }
