@@ -47,7 +47,8 @@ export interface HelperDeps {
 const realDeps: HelperDeps = { run: runProgram, kindAt, hold };
 
 /** Answers the process's exit code. */
-export async function runHelper(argv: readonly string[], deps: HelperDeps = realDeps): Promise<number> {
+export async function runHelper(argv: readonly string[], changes: Partial<HelperDeps>): Promise<number> {
+  const deps = { ...realDeps, ...changes };
   const request = parseRequest(argv);
   if (!request) return HELPER_EXIT.badArgs;
   const { op, root, sid } = request;

@@ -25,6 +25,8 @@ function made(changes: Partial<ImporterDeps> = {}) {
       gameFolders: () => [],
       installRoots: () => [join(home, 'rocketleague')],
       inUse: () => inUse,
+      workshopDir: () => join(home, 'workshop'),
+      onChange: () => {},
       now: () => new Date(time),
       ...changes,
     });

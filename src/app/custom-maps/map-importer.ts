@@ -10,6 +10,7 @@ import { type ImportRefusal, notAMap, orRefusal, refuse, refuseArchive } from '.
 import { cleanName, RecentMaps } from './recent-maps';
 import { MAX_MAP_BYTES, stageMap } from './stage-map';
 import type { StagedMap } from './swap-journal';
+import { listWorkshop, type WorkshopMap } from './workshop-maps';
 import { extractEntry, listZip, type ZipEntry } from './zip-reader';
 
 const CHOICE_MS = 10 * 60_000;
@@ -33,6 +34,10 @@ export interface ImporterDeps {
   installRoots: () => readonly string[];
   /** The maps that are in the game, or on their way into it. */
   inUse: () => readonly string[];
+  /** Where Steam puts the maps of its Workshop. */
+  workshopDir: () => string | undefined;
+  /** The list of imported maps is another. */
+  onChange: () => void;
   now: () => Date;
 }
 
@@ -48,7 +53,7 @@ export class MapImporter {
   private readonly choices = new Map<string, Choice>();
 
   constructor(private readonly deps: ImporterDeps) {
-    this.recent = new RecentMaps(deps.dataDir, deps.inUse);
+    this.recent = new RecentMaps(deps.dataDir, deps.inUse, deps.onChange);
   }
 
   /** `file` is a package, or a zip with one or more of them. */
@@ -61,6 +66,16 @@ export class MapImporter {
       });
       return this.remember(file, staged, meta);
     });
+  }
+
+  async workshopMaps(): Promise<WorkshopMap[]> {
+    const folder = this.deps.workshopDir();
+    return folder ? listWorkshop(folder) : [];
+  }
+
+  async importWorkshopMap(id: string, meta: ImportMeta): Promise<ImportAnswer> {
+    const map = (await this.workshopMaps()).find(listed => listed.id === id);
+    return map ? this.importFile(map.path, meta) : { ok: false, error: 'not-listed' };
   }
 
   /** Imports one of the maps that a zip turned out to hold. */

@@ -31,6 +31,7 @@ export class RecentMaps {
   constructor(
     private readonly dataDir: string,
     private readonly inUse: () => readonly string[],
+    private readonly changed: () => void,
   ) {
     this.stagedDir = join(dataDir, 'staged');
     this.file = join(dataDir, 'recent.json');
@@ -89,6 +90,7 @@ export class RecentMaps {
     const kept = new Set([...list.map(map => map.sha256), ...this.inUse()]);
     const gone = this.list.filter(map => !kept.has(map.sha256));
     this.list = list;
+    this.changed();
     // Another program held the old list, and it may be whole.
     if (this.state === 'unreadable') return;
     try {

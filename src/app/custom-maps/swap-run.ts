@@ -34,7 +34,8 @@ export interface SwapEngine {
   /** Answers whether the journal is on the disk. */
   save(journal: SwapJournal): boolean;
   now(): Date;
-  pause(ms: number): Promise<unknown>;
+  /** Waits between tries. */
+  pause?: (ms: number) => Promise<unknown>;
 }
 
 export type SwapResult =

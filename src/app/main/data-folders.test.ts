@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { appFolderEnv, appLogDir, coachLayout, type LayoutInput } from './data-folders';
+import { appFolderEnv, appLogDir, coachLayout, customMapsDir, type LayoutInput } from './data-folders';
 
 /** Paths as Linux writes them, on whichever system the test runs. */
 const slashed = <Paths>(paths: Paths): Paths => JSON.parse(JSON.stringify(paths).replaceAll('\\\\', '/'));
@@ -58,5 +58,17 @@ describe('where data lies', () => {
       settingsFile: '/src/veldane/data/analysis-settings.json',
       uploaderLegacyHome: '/src/veldane',
     });
+  });
+
+  test.each([
+    ['linux', {}, '/home/ann/.local/share/veldane/custom-maps'],
+    ['linux', { XDG_DATA_HOME: '/data' }, '/data/veldane/custom-maps'],
+    ['linux', { XDG_DATA_HOME: 'data' }, '/home/ann/.local/share/veldane/custom-maps'],
+    ['win32', { LOCALAPPDATA: 'C:\\Local' }, 'C:\\Local\\veldane\\custom-maps'],
+    // Nobody's own folder.
+    ['win32', { LOCALAPPDATA: '%LOCALAPPDATA%' }, undefined],
+    ['win32', { LOCALAPPDATA: '\\\\server\\ann' }, undefined],
+  ] as const)('on %s with %j, custom maps are kept in a folder of their own', (platform, env, folder) => {
+    expect(customMapsDir(env, { homeDir: '/home/ann' }, platform)).toBe(folder);
   });
 });

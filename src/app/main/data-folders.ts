@@ -1,6 +1,7 @@
 // Where the app keeps its analyses, settings and logs.
 import { dirname, join } from 'node:path';
-import { isLinux } from '../../shared/platform';
+import { DRIVE_PATH } from '../../game/game-install';
+import { isLinux, platformPath } from '../../shared/platform';
 
 export interface CoachLayout {
   /** The analyses. Match history and training plans lie beside this folder. */
@@ -49,6 +50,20 @@ export function reviewDir(
 ): string | undefined {
   const home = testHome ?? defaultCoachDataDir(env, dataDirName);
   return home === undefined ? undefined : join(home, 'review');
+}
+
+/** The maps that the player imports, and the game's own arenas while a map has their place. */
+export function customMapsDir(
+  env: NodeJS.ProcessEnv,
+  { homeDir, testHome }: { homeDir: string; testHome?: string },
+  platform: NodeJS.Platform = process.platform,
+): string | undefined {
+  const { isAbsolute, join } = platformPath(platform);
+  if (testHome) return join(testHome, 'custom-maps');
+  const linuxData = env.XDG_DATA_HOME && isAbsolute(env.XDG_DATA_HOME) ? env.XDG_DATA_HOME : undefined;
+  const windowsData = DRIVE_PATH.test(env.LOCALAPPDATA ?? '') ? env.LOCALAPPDATA : undefined;
+  const data = isLinux(platform) ? (linuxData ?? join(homeDir, '.local', 'share')) : windowsData;
+  return data && join(data, 'veldane', 'custom-maps');
 }
 
 export function coachLayout(input: LayoutInput): CoachLayout {

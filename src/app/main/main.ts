@@ -5,6 +5,8 @@ import { homedir, tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { app, clipboard, crashReporter, dialog, shell } from 'electron';
 import { isLinux } from '../../shared/platform';
+import { HELPER_EXIT, runHelper } from '../custom-maps/elevated-helper';
+import { HELPER_SWITCH } from '../custom-maps/permission-commands';
 import { AppLog } from './app-log';
 import { registerAppScheme } from './app-scheme';
 import { compiledBuildValues, flavourPolicy } from './build';
@@ -23,11 +25,22 @@ import { bringForward } from './windows';
 
 let current: Launch | undefined;
 
-// Before anything can fail: a process that lives on without a window keeps every later start from opening one.
-process.on('uncaughtException', failed);
-process.on('unhandledRejection', failed);
-current = thisLaunch();
-begin(current);
+if (process.argv.includes(HELPER_SWITCH)) {
+  // With an administrator's rights, the process does its one task and nothing else.
+  void changePermission().then(code => app.exit(code));
+} else {
+  // Before anything can fail: a process that lives on without a window keeps every later start from opening one.
+  process.on('uncaughtException', failed);
+  process.on('unhandledRejection', failed);
+  current = thisLaunch();
+  begin(current);
+}
+
+async function changePermission(): Promise<number> {
+  if (isLinux()) return HELPER_EXIT.badArgs;
+  const { testInstallRoot } = launchHooks(process.env, process.argv);
+  return runHelper(process.argv, { testInstallRoot }).catch(() => HELPER_EXIT.icaclsFailed);
+}
 
 function thisLaunch(): Launch {
   const build = compiledBuildValues();

@@ -10,7 +10,7 @@ import { gameFolderSearch } from '../../uploader/replay-folders';
 import { storePaths } from '../../uploader/store-files';
 import { UploaderService } from '../../uploader/uploader-service';
 import type { SharedStore } from '../uploads/uploader-store';
-import { closeGuard } from './close-guard';
+import { type CloseGuardDeps, closeGuard } from './close-guard';
 import type { Launch } from './launch';
 import { repairStartAtLogin, startAtLogin } from './start-at-login';
 
@@ -41,6 +41,7 @@ export function wireUploaderLifecycle(
   uploader: UploaderService,
   window: BrowserWindow,
   launch: Launch,
+  maps: Pick<CloseGuardDeps, 'needsRestore' | 'restore' | 'restored'>,
 ): void {
   repairStartAtLogin(launch, uploader.note);
   powerMonitor.on('resume', () => uploader.onResume());
@@ -54,10 +55,7 @@ export function wireUploaderLifecycle(
       sessionEnding: () => sessionEnding,
       busy: () => uploader.busyReason(),
       askNow: launch.dialogs.askNow,
-      // No custom map can be loaded yet.
-      needsRestore: () => false,
-      restore: async () => {},
-      restored: () => {},
+      ...maps,
       close: () => window.close(),
     }),
   );

@@ -37,6 +37,7 @@ import { logSnapshotConsole } from './snapshot-console';
 import { createOverlay, createReplayAlert, startWatchingSaves, takeRecorded } from './start-alerts';
 import { createAnalysis } from './start-analysis';
 import { startRecordingAtLogin } from './start-at-login';
+import { createCustomMaps } from './start-custom-maps';
 import { createRecorder } from './start-recording';
 import { createSaves } from './start-saves';
 import { createTraining } from './start-training';
@@ -107,6 +108,9 @@ export async function start(launch: Launch): Promise<void> {
     exportDir: hooks.exportDir,
   });
 
+  const customMaps = createCustomMaps({ launch, game, uploader, training, gameFolders });
+  launch.services.customMaps = customMaps.maps;
+
   const copyText = (text: string) => clipboard.writeText(text);
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
@@ -153,6 +157,7 @@ export async function start(launch: Launch): Promise<void> {
     ...createReplayAlertIpcHandlers(alert),
     ...createOverlayIpcHandlers(overlay),
     ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
+    ...customMaps.table,
     ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
@@ -162,12 +167,12 @@ export async function start(launch: Launch): Promise<void> {
   await loadMainPage(window);
   keepMainPage(window, launch);
   launch.mainWindow = window;
-  wireUploaderLifecycle(uploader, window, launch);
+  wireUploaderLifecycle(uploader, window, launch, customMaps.closing);
   overlay.start();
   recorder.start();
   game.start();
   startWatchingSaves(alert, alerts);
-  await uploader.start();
+  await Promise.all([uploader.start(), customMaps.start()]);
 }
 
 async function sandboxRefused(launch: Launch): Promise<boolean> {

@@ -14,6 +14,7 @@ import {
 import { gamePlatform } from '../../game/game-folders';
 import { settlesWithin } from '../../shared/settles-within';
 import type { AnalysisFilter, PlanStartRequest } from '../ipc/analysis-requests';
+import { type MapHandoff, mapsView } from '../views/drills';
 import { toMatchFilter } from '../views/filter';
 import { type ProgressPlanView, progressPlanView } from '../views/plan-progress';
 import { planLine, type TrainPlanView, trainPlanView } from '../views/training-plans';
@@ -64,6 +65,15 @@ export class Training {
       isEpicOnly: gamePlatform(analysis.replayFolders()) === 'Epic',
       ...(rank && { band: rankBandOf(rank) }),
     });
+  }
+
+  /** The maps that the Train page recommends. */
+  async recommendedMaps(filter: AnalysisFilter): Promise<MapHandoff[]> {
+    const { weakest } = await this.report(filter);
+    const weakIds = weakest.map(({ id }) => id);
+    return mapsView(weakIds, this.deps.drills, false).groups.flatMap(({ maps }) =>
+      maps.map(({ handoff }) => handoff),
+    );
   }
 
   /** The attempts before a plan are counted once, so it waits until every match is there. */

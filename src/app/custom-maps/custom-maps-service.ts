@@ -1,0 +1,302 @@
+// Custom maps as a whole: the one place that changes the game's folder. Every change waits for the one before it.
+import { join } from 'node:path';
+import type { InstallDetection } from '../../game/find-installs';
+import { type GameInstall, sameRoot } from '../../game/game-install';
+import type { GameMonitor } from '../../game/game-monitor';
+import { settlesWithin } from '../../shared/settles-within';
+import { adoptStock } from './adopt-stock';
+import { ChangeQueue } from './change-queue';
+import type { SlotFile } from './custom-maps-status';
+import { FolderPermission, type PermissionAnswer, type PermissionDeps } from './folder-permission';
+import { GameHoldings } from './game-holdings';
+import { JournalFile } from './journal-file';
+import { loadMap } from './load-map';
+import { type ImportAnswer, type ImportMeta, MapImporter } from './map-importer';
+import type { MapInstaller, MapInstallerStatus } from './map-installer';
+import { MapsSettingsFile } from './maps-settings';
+import { restoreStock } from './restore-stock';
+import { slotFile } from './slot-places';
+import { hashOf, probeWritable, realFiles, type SwapFiles } from './swap-files';
+import { isBusy, isSlotTarget, type StagedMap } from './swap-journal';
+import { installRef, type SwapEngine, type SwapResult } from './swap-run';
+import { installTextures, type PackAnswer, removeTextures } from './textures-pack';
+
+export interface CustomMapsDeps extends Pick<PermissionDeps, 'run' | 'elevate' | 'confirm' | 'log'> {
+  /** No part of its path is a link. */
+  dataDir: string;
+  /** Finds the copies of the game, with the one that the player chose. */
+  detect: (chosen: string | null) => Promise<InstallDetection>;
+  game: Pick<GameMonitor, 'state' | 'checkFailed' | 'poll' | 'onChange'>;
+  /** The game's folders among the player's documents. */
+  gameFolders: () => readonly string[];
+  files?: SwapFiles;
+  now?: () => Date;
+}
+
+type Refusal = { ok: false; error: string; reason?: string };
+type Done = { ok: true } | Refusal;
+
+/** How long the app's window stays open for the game's own arena. */
+const EXIT_MS = 15_000;
+
+export class CustomMapsService implements MapInstaller {
+  readonly settings: MapsSettingsFile;
+  readonly importer: MapImporter;
+  readonly permission: FolderPermission;
+  readonly holdings: GameHoldings;
+  readonly queue: ChangeQueue;
+  /** Settled once the service knows what the game holds. */
+  readonly ready: Promise<void>;
+
+  private readonly engine: SwapEngine;
+  private readonly listeners = new Set<(status: MapInstallerStatus) => void>();
+  /** The hashes of maps on their way into the game. */
+  private readonly loading: string[] = [];
+  private setReady = () => {};
+  private stopListening = () => {};
+
+  constructor(private readonly deps: CustomMapsDeps) {
+    const { dataDir, detect, files = realFiles, gameFolders, log, now = () => new Date() } = deps;
+    const file = new JournalFile(join(dataDir, 'state.json'), log);
+    this.settings = new MapsSettingsFile(dataDir);
+    this.engine = {
+      ...{ dataDir, files, now },
+      gameRuns: () => this.gameRuns(),
+      canWrite: probeWritable,
+      save: journal => file.save(journal),
+    };
+    this.holdings = new GameHoldings({
+      ...{ file, log },
+      engine: this.engine,
+      detect: () => detect(this.settings.read().installRoot),
+    });
+    this.importer = new MapImporter({
+      ...{ dataDir, gameFolders, now },
+      installRoots: () => this.holdings.detection.installs.map(({ root }) => root),
+      inUse: () => this.mapsInUse(),
+      workshopDir: () => this.holdings.install()?.workshopDir,
+      onChange: () => this.announce(),
+    });
+    this.permission = new FolderPermission({
+      ...deps,
+      now,
+      install: () => this.holdings.install(),
+      installs: () => this.holdings.detection.installs,
+      record: () => this.holdings.journal.grant,
+      keep: grant => this.holdings.apply({ type: 'grant', grant }),
+      gameRuns: () => this.gameRuns(),
+      canWrite: probeWritable,
+    });
+    this.ready = new Promise<void>(resolve => {
+      this.setReady = resolve;
+    });
+    this.queue = new ChangeQueue({
+      holdings: this.holdings,
+      ready: this.ready,
+      probe: () => this.probe(),
+      announce: () => this.announce(),
+    });
+  }
+
+  async start(): Promise<void> {
+    try {
+      if (await this.holdings.start()) this.importer.recent.cleanUp();
+      await this.permission.locate();
+    } finally {
+      this.followGame();
+      this.setReady();
+      this.announce();
+    }
+  }
+
+  stop(): void {
+    this.stopListening();
+  }
+
+  status(): MapInstallerStatus {
+    const install = this.holdings.install();
+    const { state, target } = this.holdings.journal;
+    return { install: install && installRef(install), gameActivity: this.deps.game.state, target, state };
+  }
+
+  get gameCheckFailed(): boolean {
+    return this.deps.game.checkFailed;
+  }
+
+  onChange(listener: (status: MapInstallerStatus) => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  importFile(path: string, meta?: ImportMeta): Promise<ImportAnswer> {
+    return this.importer.importFile(path, meta);
+  }
+
+  async installMap(map: StagedMap): Promise<SwapResult> {
+    this.loading.push(map.sha256);
+    try {
+      return await this.queue.swap((install, { journal }) =>
+        loadMap(journal, install, map, journal.target, this.engine),
+      );
+    } finally {
+      this.loading.splice(this.loading.indexOf(map.sha256), 1);
+    }
+  }
+
+  async loadRecent(sha256: string): Promise<SwapResult> {
+    const map = this.importer.recent.find(sha256);
+    return map ? this.installMap(map) : { ok: false, error: 'bad-source', reason: 'not-staged' };
+  }
+
+  unload(): Promise<SwapResult> {
+    return this.queue.swap((install, { journal }) => restoreStock(journal, install, this.engine, 'unload'));
+  }
+
+  repair(): Promise<SwapResult> {
+    return this.queue.swap(async (install, holdings) => {
+      await holdings.settle();
+      return restoreStock(holdings.journal, install, this.engine, 'repair');
+    });
+  }
+
+  /** The file that the player would confirm as the game's own. */
+  async slotFile(): Promise<SlotFile | undefined> {
+    const install = this.holdings.install();
+    const { target } = this.holdings.journal;
+    const held = install && (await hashOf(slotFile(install, target), this.engine.files).catch(() => null));
+    return held ? { ...held, target } : undefined;
+  }
+
+  adoptStock(sha256: string): Promise<SwapResult> {
+    return this.queue.swap((install, { journal }) => adoptStock(journal, install, sha256, this.engine));
+  }
+
+  /** A map that is loaded leaves its old place first. */
+  async setTarget(target: string): Promise<Done> {
+    const { holdings } = this;
+    if (!isSlotTarget(target) || !holdings.targets.includes(target))
+      return { ok: false, error: 'bad-target' };
+    if (target === holdings.journal.target) return { ok: true };
+    const unloaded = holdings.journal.state === 'loaded' && (await this.unload());
+    if (unloaded && !unloaded.ok) return unloaded;
+    return this.queue.inTurn(() => {
+      if (isBusy(holdings.journal)) return { ok: false, error: 'needs-repair' };
+      holdings.apply({ type: 'set-target', target });
+      return { ok: true };
+    });
+  }
+
+  setRestoreOnExit(on: boolean): Promise<void> {
+    return this.queue.inTurn(() => this.holdings.apply({ type: 'set-restore-on-exit', on }));
+  }
+
+  /** `root` is only compared with those that were found. */
+  setActiveInstall(platform: GameInstall['platform'], root: string): Promise<Done> {
+    const { holdings } = this;
+    return this.queue.inTurn(async () => {
+      if (isBusy(holdings.journal)) return { ok: false, error: 'unload-first' };
+      const isMeant = (found: GameInstall) => found.platform === platform && sameRoot(found.root, root);
+      const install = holdings.detection.installs.find(isMeant);
+      if (!install) return { ok: false, error: 'unknown' };
+      await holdings.use(install);
+      await this.permission.locate();
+      return { ok: true };
+    });
+  }
+
+  /** The folder has been checked to hold the game. */
+  chooseInstall(root: string): Promise<void> {
+    const { holdings } = this;
+    return this.queue.inTurn(async () => {
+      this.settings.change({ installRoot: root });
+      await holdings.detect();
+      const chosen = holdings.detection.installs.find(install => sameRoot(install.root, root));
+      if (chosen && !isBusy(holdings.journal)) await holdings.use(chosen);
+      await this.permission.locate();
+      await holdings.settle();
+    });
+  }
+
+  checkAccess(): Promise<void> {
+    return this.queue.inTurn(() => this.probe());
+  }
+
+  grant(): Promise<PermissionAnswer> {
+    return this.queue.inTurn(() => this.permission.grant());
+  }
+
+  ungrant(): Promise<PermissionAnswer> {
+    return this.queue.inTurn(() =>
+      isBusy(this.holdings.journal) ? { ok: false, error: 'loaded' } : this.permission.undo(),
+    );
+  }
+
+  async installTextures(zip: string): Promise<PackAnswer> {
+    const problem = await this.importer.fileProblem(zip);
+    if (problem) {
+      const error = problem.error === 'in-game-folder' ? 'bad-source' : 'not-a-pack';
+      return { ok: false, error, ...(problem.reason && { reason: problem.reason }) };
+    }
+    return this.queue.change((install, { journal }) => installTextures(journal, install, zip, this.engine));
+  }
+
+  removeTextures(): Promise<PackAnswer> {
+    return this.queue.change((_, { detection, journal }) =>
+      removeTextures(journal, detection.installs, this.engine),
+    );
+  }
+
+  needsRestoreOnExit(): boolean {
+    const { restoreOnExit, state } = this.holdings.journal;
+    return restoreOnExit && state === 'loaded';
+  }
+
+  /** Lets a change come to its end, and then puts the game's own arena back if it must. */
+  async restoreOnExit(): Promise<Done> {
+    await settlesWithin(
+      EXIT_MS,
+      this.queue.inTurn(() => {}),
+    );
+    if (!this.needsRestoreOnExit()) return { ok: true };
+    const unloaded = this.unload();
+    return (await settlesWithin(EXIT_MS, unloaded)) ? unloaded : { ok: false, error: 'timeout' };
+  }
+
+  private mapsInUse(): string[] {
+    const { loaded, replaced } = this.holdings.journal;
+    return [loaded, replaced].flatMap(map => map?.sha256 ?? []).concat(this.loading);
+  }
+
+  private followGame(): void {
+    const { game } = this.deps;
+    this.stopListening = game.onChange(activity => {
+      this.announce();
+      if (activity !== 'not-running') return;
+      // An update may have come with it.
+      void this.queue
+        .inTurn(async () => {
+          await this.holdings.detect();
+          await this.holdings.settle();
+        })
+        .catch(() => {});
+    });
+  }
+
+  /** Undefined when it can't be told. */
+  private async gameRuns(): Promise<boolean | undefined> {
+    const { game } = this.deps;
+    await game.poll();
+    return game.checkFailed ? undefined : game.state !== 'not-running';
+  }
+
+  private async probe(): Promise<void> {
+    await this.permission.locate();
+    // Trying to write leaves a file there for a moment.
+    if ((await this.gameRuns()) === false) await this.permission.probe();
+  }
+
+  private announce(): void {
+    const status = this.status();
+    for (const listener of [...this.listeners]) listener(status);
+  }
+}
