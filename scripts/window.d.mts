@@ -3,7 +3,7 @@ import type { ChildProcess, StdioOptions } from 'node:child_process';
 export function openWindow(
   electron: string,
   args: string[],
-  options?: { env?: NodeJS.ProcessEnv; home?: string; stdio?: StdioOptions },
+  options?: { app?: string; env?: NodeJS.ProcessEnv; home?: string; stdio?: StdioOptions },
 ): ChildProcess;
 
 export function stopWindow(child: ChildProcess, signal: NodeJS.Signals): void;

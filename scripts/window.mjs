@@ -12,15 +12,18 @@ const APP = path.join(ROOT, 'dist', 'app');
 /** Stays between starts, and the player's data with it. */
 const HOME = path.join(CACHE, 'home');
 
-/** Starts the app, with its data in `home` when one is given or root starts it. Answers the child process. */
-export function openWindow(electron, args, { env = {}, home = HOME, stdio = 'inherit' } = {}) {
+/**
+ * Starts the built app, or the one in the folder `app`, with its data in `home` when one is given or root starts
+ * it. Answers the child process.
+ */
+export function openWindow(electron, args, { app = APP, env = {}, home = HOME, stdio = 'inherit' } = {}) {
   const own = {};
-  let folder = APP;
+  let folder = app;
   if (AS_ROOT || home !== HOME) {
     // The app keeps its data near itself, and root's checkout may lie where its window can't read.
     folder = path.join(home, 'dist', 'app');
     const copy = `${folder}.${process.pid}`;
-    fs.cpSync(APP, copy, { recursive: true });
+    fs.cpSync(app, copy, { recursive: true });
     replaceFolder(copy, folder);
     if (AS_ROOT) handOver(home);
     Object.assign(own, {
