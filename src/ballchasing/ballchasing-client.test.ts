@@ -10,9 +10,15 @@ let client: BallchasingClient;
 
 beforeEach(async () => {
   service = await new MadeService().listen();
-  client = new BallchasingClient(KEY, { site: service.site, pingTimeoutMs: 300, uploadTimeoutMs: 300 });
+  client = new BallchasingClient(KEY, { site: service.site });
 });
 afterEach(() => service.close());
+
+/** Only where no answer comes: a busy computer needs its time. */
+function waitBriefly(answer: MadeAnswer): void {
+  const waits = { pingTimeoutMs: 300, uploadTimeoutMs: 300 };
+  if (answer === 'hang') client = new BallchasingClient(KEY, { site: service.site, ...waits });
+}
 
 const upload = () => client.uploadReplay(REPLAY, 'a.replay', { visibility: 'private', group: 'friends' });
 
@@ -41,6 +47,7 @@ test.each<[MadeAnswer, object]>([
 ])('an upload answered with %s', async (answer, expected) => {
   service.headers = { 'retry-after': '120' };
   service.nextUploads.push(answer);
+  waitBriefly(answer);
   expect(await upload()).toEqual(expected);
 });
 
@@ -52,6 +59,7 @@ test.each<[MadeAnswer, object]>([
   ['hang', { kind: 'error', message: expect.stringContaining('TimeoutError') }],
 ])('a key check answered with %s', async (answer, expected) => {
   service.pingAnswer = answer;
+  waitBriefly(answer);
   expect(await client.ping()).toEqual(expected);
 });
 
