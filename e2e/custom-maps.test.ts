@@ -1,0 +1,89 @@
+// A player loads a community map and gets the game back, in the real window with a made-up copy of the game.
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { openApp } from './open-app';
+
+const home = mkdtempSync(join(tmpdir(), 'veldane-maps-'));
+afterAll(() => rmSync(home, { recursive: true, force: true }));
+
+const packageOf = (text: string) => Buffer.concat([Buffer.from([0xc1, 0x83, 0x2a, 0x9e]), Buffer.from(text)]);
+
+test('a map comes and goes, a changed game is repaired, and the original is back when the window has closed', async () => {
+  const root = join(home, 'rocketleague');
+  const cooked = join(root, 'TAGame', 'CookedPCConsole');
+  const arena = join(cooked, 'Labs_Underpass_P.upk');
+  const original = packageOf("the game's own arena");
+  const map = join(home, 'Dribble course.udk');
+  mkdirSync(cooked, { recursive: true });
+  mkdirSync(join(root, 'Binaries', 'Win64'), { recursive: true });
+  mkdirSync(join(home, 'data'));
+  writeFileSync(join(root, 'Binaries', 'Win64', 'RocketLeague.exe'), '');
+  writeFileSync(arena, original);
+  writeFileSync(map, packageOf('a course'));
+  writeFileSync(join(home, 'data', 'dialogs.json'), JSON.stringify({ 'Choose a map file': map }));
+  // The app may run as another user.
+  for (const name of ['', ...readdirSync(home, { recursive: true, encoding: 'utf8' })]) {
+    chmodSync(join(home, name), 0o777);
+  }
+
+  const { close, page } = await openApp({
+    QMT_APP_HOME: join(home, 'data'),
+    QMT_TEST_INSTALL_ROOT: root,
+  });
+  await page.click('#tab-custom-maps');
+  const view = page.locator('#view-custom-maps');
+  await view.getByRole('button', { name: 'Choose a file' }).click();
+  const load = view.getByRole('button', { name: 'Load: Dribble course' });
+  await load.click();
+  await page.getByRole('button', { name: 'I understand' }).click();
+  await view.getByText('Loaded: Dribble course').first().waitFor();
+  expect(readFileSync(arena)).toEqual(packageOf('a course'));
+
+  await view.getByRole('button', { name: 'Unload', exact: true }).click();
+  await view.getByText('Nothing loaded.').waitFor();
+  expect(readFileSync(arena)).toEqual(original);
+
+  // Something else changes the arena, and then takes the backups too.
+  const press = (name: string) => view.getByRole('button', { name, exact: true }).click();
+  await load.click();
+  await view.getByText('Loaded: Dribble course').first().waitFor();
+  writeFileSync(arena, 'something else');
+  await press('Unload');
+  await press('Repair');
+  await view.getByText('Nothing loaded.').waitFor();
+  expect(readFileSync(arena)).toEqual(original);
+
+  await load.click();
+  await view.getByText('Loaded: Dribble course').first().waitFor();
+  rmSync(`${arena}.veldane-stock`);
+  rmSync(join(home, 'data', 'custom-maps', 'stock'), { recursive: true });
+  const verified = packageOf('what the launcher put back');
+  writeFileSync(arena, verified);
+  await press('Unload');
+  await press('Repair');
+  await press('This is the original now');
+  await page.getByRole('button', { name: 'Use this file' }).click();
+  await view.getByText('Nothing loaded.').waitFor();
+
+  await load.click();
+  await view.getByText('Loaded: Dribble course').first().waitFor();
+  // As the desktop does when the player logs out. The app's lock names its process: "computer-4711".
+  const lock = readlinkSync(join(home, 'data', 'userdata', 'SingletonLock'));
+  const closed = page.waitForEvent('close');
+  process.kill(Number(lock.split('-').at(-1)), 'SIGTERM');
+  await closed;
+  expect((await close()).code).toBe(0);
+  expect(readFileSync(arena)).toEqual(verified);
+  expect(readdirSync(cooked)).toEqual(['Labs_Underpass_P.upk']);
+});
