@@ -163,7 +163,7 @@ export class RecorderService {
   private follow(): void {
     this.phase.setEnabled(readOverlayEnabled(this.deps.storeDir));
     if (this.wish.read()) {
-      this.publish({ iniPath: this.wish.iniPath() });
+      this.tell({ iniPath: this.wish.iniPath() });
       this.run();
     } else if (this.isRunning || this.status.state !== 'off') this.turnOff();
   }
