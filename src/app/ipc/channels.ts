@@ -9,12 +9,25 @@ import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
 import type {
+  CopyAnswer,
+  CreatorStatus,
+  ExportAnswer,
+  NewAnswer,
+  OpenAnswer,
+  SaveAnswer,
+  TestResult,
+  WatchAnswer,
+  WhileOpenAnswer,
+} from '../creator/creator-status';
+import type { MapDesign } from '../creator/design';
+import type {
   ChangeAnswer,
   CustomMapsSample,
   CustomMapsStatus,
   ImportRequestAnswer,
   WorkshopCard,
 } from '../custom-maps/custom-maps-status';
+import type { PresenceView } from '../discord/presence-texts';
 import type { RecordingAutostart } from '../login/recording-at-login';
 import type { OverlayChoice } from '../overlay/overlay-settings';
 import type { OverlayStatus } from '../overlay/overlay-status';
@@ -145,9 +158,9 @@ export interface ReviewRequests {
 
 /** What Discord shows about the player. */
 export interface PresenceRequests {
-  'presence:get': () => unknown;
-  'presence:set-enabled': (change: { enabled: boolean }) => unknown;
-  'presence:tab': (page: { tab: string }) => unknown;
+  'presence:get': () => PresenceView;
+  'presence:set-enabled': (change: { enabled: boolean }) => PresenceView;
+  'presence:tab': (page: { tab: string }) => void;
 }
 
 /** Matches whose replay was not saved. */
@@ -190,19 +203,19 @@ export interface UpdateRequests {
 
 /** The player's own training maps. */
 export interface CreatorRequests {
-  'creator:list': () => unknown;
-  'creator:open': (design: { id: string }) => unknown;
-  'creator:save': (request: { design: unknown }) => unknown;
-  'creator:new': (source: { template: string; name?: string } | { from: string }) => unknown;
-  'creator:delete': (design: { id: string }) => unknown;
-  'creator:export': (design: { id: string }) => unknown;
-  'creator:copy-text': (request: { id: string; which: 'kismet' | 'actors' }) => unknown;
-  'creator:open-link': (request: { link: string }) => unknown;
-  'creator:open-folder': (design: { id: string }) => unknown;
-  'creator:try-sample': () => unknown;
-  'creator:test': (request: { id: string; pick: boolean; whenClosed: boolean }) => unknown;
-  'creator:watch': (request: { stop: true; reason?: string } | { id: string; pick: boolean }) => unknown;
-  'creator:watch-while-open': (change: { on: boolean }) => unknown;
+  'creator:list': () => CreatorStatus;
+  'creator:open': (design: { id: string }) => OpenAnswer;
+  'creator:save': (request: { design: MapDesign }) => SaveAnswer;
+  'creator:new': (source: { template: string; name?: string } | { from: string }) => NewAnswer;
+  'creator:delete': (design: { id: string }) => { ok: boolean };
+  'creator:export': (design: { id: string }) => ExportAnswer;
+  'creator:copy-text': (request: { id: string; which: 'kismet' | 'actors' }) => CopyAnswer;
+  'creator:open-link': (request: { link: string }) => { ok: boolean };
+  'creator:open-folder': (design: { id: string }) => { ok: boolean };
+  'creator:try-sample': () => TestResult;
+  'creator:test': (request: { id: string; pick: boolean; whenClosed: boolean }) => TestResult;
+  'creator:watch': (request: { stop: true; reason?: string } | { id: string; pick: boolean }) => WatchAnswer;
+  'creator:watch-while-open': (change: { on: boolean }) => WhileOpenAnswer;
 }
 
 /** Loading community maps into the game. No path ever comes from the page. */
@@ -276,9 +289,9 @@ export interface PushEvents {
   'replayalert:changed': ReplayAlertView;
   'replayalert:resolved': ReplayResolved;
   'overlay:status-changed': OverlayStatus;
-  'presence:status': unknown;
+  'presence:status': PresenceView;
   'custom-maps:changed': CustomMapsStatus;
-  'creator:changed': unknown;
+  'creator:changed': CreatorStatus;
   'updates:changed': unknown;
   'version:changed': unknown;
 }

@@ -1,6 +1,7 @@
 // `velbridge`, the main window's only way to the main process. Each method sends exactly the fields its channel
 // knows, whatever else the page put on its object; the handlers judge the values.
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import type { MapDesign } from '../creator/design';
 import type { StatTabId } from '../views/stat-tab';
 import type { StatScope } from './analysis-requests';
 import type { Answer, Asked, Channel, Payload, PushEvent, PushEvents } from './channels';
@@ -148,7 +149,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
 
     creatorList: () => ask('creator:list'),
     creatorOpen: (id: string) => ask('creator:open', { id: String(id) }),
-    creatorSave: (design: unknown) => ask('creator:save', { design }),
+    creatorSave: (design: MapDesign) => ask('creator:save', { design }),
     creatorNew: (template: string, name?: string) =>
       ask('creator:new', { template: String(template), ...whenText({ name }) }),
     creatorDuplicate: (id: string) => ask('creator:new', { from: String(id) }),
