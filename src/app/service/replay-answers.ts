@@ -60,7 +60,11 @@ export function matchPlayback(
   return answerFromReplay(service, matchId, gone, async match => {
     const whole = await service.library.frames.get('playback', match, undefined, 'viewer');
     const { id, mePlayer } = match.meta;
-    const players = whole.players.map((player, index) => ({ ...player, isMe: index === mePlayer }));
+    const players = whole.players.map((player, index) => {
+      // Named as on every other page.
+      const { name } = match.players[index] ?? player;
+      return { ...player, name, isMe: index === mePlayer };
+    });
     const part = slicePlayback(whole, startT, endT);
     return { playback: { ...part, matchId: id, players, match: playbackSummary(whole) } };
   });
