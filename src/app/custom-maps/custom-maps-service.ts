@@ -1,5 +1,6 @@
 // Custom maps as a whole: the one place that changes the game's folder. Every change waits for the one before it.
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { InstallDetection } from '../../game/find-installs';
 import { type GameInstall, sameRoot } from '../../game/game-install';
 import type { GameMonitor } from '../../game/game-monitor';
@@ -64,6 +65,7 @@ export class CustomMapsService implements MapInstaller {
       gameRuns: () => this.gameRuns(),
       canWrite: probeWritable,
       save: journal => file.save(journal),
+      pause: sleep,
     };
     this.holdings = new GameHoldings({
       ...{ file, log },

@@ -134,7 +134,8 @@ async function moveAside(run: SwapRun, slot: Slot, stock: StockRecord, copy: str
     if (linked) {
       await files.rm(slot.sidecar).catch(() => {});
     } else if ((await kindAt(slot.file, files)) === 'missing') {
-      await run.rename(slot.sidecar, slot.file);
+      // Even when the game has started meanwhile: it must not find the place empty.
+      await run.write(() => run.patiently(() => files.rename(slot.sidecar, slot.file)));
       run.changed = false;
     }
     throw error;

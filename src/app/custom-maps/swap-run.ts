@@ -35,7 +35,7 @@ export interface SwapEngine {
   save(journal: SwapJournal): boolean;
   now(): Date;
   /** Waits between tries. */
-  pause?: (ms: number) => Promise<unknown>;
+  pause(ms: number): Promise<unknown>;
 }
 
 export type SwapResult =
@@ -102,7 +102,12 @@ export class SwapRun {
   }
 
   rename(from: string, to: string): Promise<void> {
-    return this.write(() => this.patiently(() => this.engine.files.rename(from, to)));
+    const { files, pause } = this.engine;
+    const pauseWithoutGame = async (ms: number) => {
+      await pause(ms);
+      await this.checkGame();
+    };
+    return this.write(() => whileInUse(() => files.rename(from, to), WAITS_MS, pauseWithoutGame));
   }
 
   /** Copies a file beside the place that it is to take. Nothing that the game uses changes yet. */

@@ -109,6 +109,21 @@ test('a load waits for a virus scanner that holds the fresh copy', async () => {
     await realFiles.rename(from, to);
   };
   expect((await load(game, madeEngine(game.dataDir, { files: { rename } }))).result.ok).toBe(true);
+
+  // But not once the game has started.
+  let paused = false;
+  const engine = madeEngine(game.dataDir, {
+    files: heldPlace('EPERM'),
+    gameRuns: async () => paused,
+    pause: async () => {
+      paused = true;
+    },
+  });
+  const other = madeGame();
+  expect((await load(other, { ...engine, dataDir: other.dataDir })).result).toMatchObject({
+    error: 'game-running',
+  });
+  expect([other.arena(), other.names()]).toEqual([ARENA, NAMES]);
 });
 
 test("an update that comes in the middle of a change keeps the game's new arena", async () => {
