@@ -124,8 +124,49 @@ export function designSummary({ checkpoints, id, modified, name, pieces }: MapDe
   return { id, name, modified, pieces: pieces.length, checkpoints: checkpoints.length };
 }
 
+/** Why a design or a change of it is refused. */
+export type ProblemCode =
+  | 'not-an-object'
+  | 'unknown-field'
+  | 'bad-schema'
+  | 'bad-format'
+  | 'bad-id'
+  | 'bad-name'
+  | 'name-too-long'
+  | 'bad-arena'
+  | 'bad-grid'
+  | 'bad-date'
+  | 'bad-version'
+  | 'bad-notes'
+  | 'notes-too-long'
+  | 'bad-list'
+  | 'too-many-pieces'
+  | 'bad-piece-id'
+  | 'unknown-kind'
+  | 'bad-position'
+  | 'bad-rotation'
+  | 'bad-size'
+  | 'size-out-of-range'
+  | 'bad-label'
+  | 'label-too-long'
+  | 'below-floor'
+  | 'outside-arena'
+  | 'duplicate-id'
+  | 'listed-twice'
+  | 'dangling-id'
+  | 'wrong-kind'
+  | 'too-many-checkpoints'
+  | 'too-few-car-spawns'
+  | 'too-many-car-spawns'
+  | 'not-listed'
+  // Of a change alone:
+  | 'nothing-selected'
+  | 'no-such-piece'
+  | 'one-ball-spawn'
+  | 'not-a-checkpoint-kind';
+
 export interface DesignProblem {
-  code: string;
+  code: ProblemCode;
   /** Such as "pieces[3].size.radius"; empty for the design itself. */
   path: string;
 }
