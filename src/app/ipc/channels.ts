@@ -27,7 +27,7 @@ import type {
   ImportRequestAnswer,
   WorkshopCard,
 } from '../custom-maps/custom-maps-status';
-import type { PresenceView } from '../discord/presence-texts';
+import type { PresenceView } from '../discord/presence-view';
 import type { RecordingAutostart } from '../login/recording-at-login';
 import type { OverlayChoice } from '../overlay/overlay-settings';
 import type { OverlayStatus } from '../overlay/overlay-status';

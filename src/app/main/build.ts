@@ -23,7 +23,12 @@ export interface BuildValues {
   /** The day of the build, as in "2026-11-22". */
   date: string;
   /** The app and the uploader-only app that shares its store of uploads. */
-  identity: { veldane: ProductIdentity; uploader: ProductIdentity };
+  identity: {
+    veldane: ProductIdentity;
+    uploader: ProductIdentity;
+    /** The app's registration with Discord, and where its button there leads. Empty until there is one. */
+    discord: { clientId: string; buttonUrl: string };
+  };
   /** SHA-256 of the files that analyse replays, in hexadecimal. */
   digests: { worker: string; parser: string };
 }

@@ -15,6 +15,7 @@ import {
   createOverlayTestIpcHandlers,
   createReplayAlertIpcHandlers,
 } from '../ipc/overlay-handlers';
+import { createPresenceIpcHandlers } from '../ipc/presence-handlers';
 import { createRecorderIpcHandlers } from '../ipc/recorder-handlers';
 import { createReviewIpcHandlers } from '../ipc/review-handlers';
 import { createTrainIpcHandlers } from '../ipc/train-handlers';
@@ -38,6 +39,7 @@ import { createOverlay, createReplayAlert, startWatchingSaves, takeRecorded } fr
 import { createAnalysis } from './start-analysis';
 import { startRecordingAtLogin } from './start-at-login';
 import { createCustomMaps } from './start-custom-maps';
+import { createPresence } from './start-presence';
 import { createRecorder } from './start-recording';
 import { createSaves } from './start-saves';
 import { createTraining } from './start-training';
@@ -110,6 +112,7 @@ export async function start(launch: Launch): Promise<void> {
 
   const customMaps = createCustomMaps({ launch, game, uploader, training, gameFolders });
   launch.services.customMaps = customMaps.maps;
+  const presence = createPresence({ launch, window, game, analysis, overlay, maps: customMaps.maps });
 
   const copyText = (text: string) => clipboard.writeText(text);
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
@@ -157,6 +160,7 @@ export async function start(launch: Launch): Promise<void> {
     ...createReplayAlertIpcHandlers(alert),
     ...createOverlayIpcHandlers(overlay),
     ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
+    ...createPresenceIpcHandlers(presence),
     ...customMaps.table,
     ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
@@ -171,6 +175,7 @@ export async function start(launch: Launch): Promise<void> {
   overlay.start();
   recorder.start();
   game.start();
+  presence.start();
   startWatchingSaves(alert, alerts);
   await Promise.all([uploader.start(), customMaps.start()]);
 }

@@ -1,5 +1,6 @@
 // Sets up the settings pages. What they show of uploads and replay folders comes from one state.
 import type { UploaderState } from '../../uploader/uploader-state';
+import { initDiscordUi } from './account/account';
 import { initAboutUi } from './app-data/about/about';
 import { initActivityList } from './app-data/activity/activity';
 import { initAnalysisSetting } from './app-data/analysis/analysis';
@@ -35,6 +36,7 @@ export function initSettingsPages(frame: AnalysisFrame): void {
   });
   bridge.onState(uploader.take);
   void uploader.ask(bridge.getState).catch(() => {});
+  initDiscordUi(bridge);
   initOverlayUi(bridge);
   initReplayBanner(bridge);
   initAboutUi(bridge);

@@ -100,11 +100,9 @@ const SETTINGS: [anchor: string, label: string, words?: string][] = [
 
 /** What can be found before anything is loaded. `isThere` tells which settings this computer has. */
 export function fixedItems(isThere: (anchor: string) => boolean): SearchIndex {
-  const hasDiscord = isThere('set-discord');
-  const pages = Object.entries(PAGE_WORDS).map(([page, words]) => {
-    const known = page === 'account' && hasDiscord ? `${words} discord` : words;
-    return item(AREA_NAMES[page], '', { kind: 'page', page }, known);
-  });
+  const pages = Object.entries(PAGE_WORDS)
+    .filter(([page]) => page !== 'account' || isThere('set-discord'))
+    .map(([page, words]) => item(AREA_NAMES[page], '', { kind: 'page', page }, words));
   const statPages = STAT_PAGES.map(({ id, title }) =>
     item(`Stats: ${title}`, '', { kind: 'stat page', page: id }, STAT_PAGE_WORDS[id]),
   );
