@@ -61,4 +61,26 @@ describe.runIf(process.platform === 'linux')('beside the game', () => {
     await page.getByText('Off: only games with a saved replay are counted.').waitFor();
     expect(readFileSync(ini, 'utf8')).toContain('\r\nPacketSendRate=0\r\n');
   });
+
+  test('a match that was not saved is told of on every page, until the player has read it', async () => {
+    const { page } = app;
+    const logs = join(home, TAGAME, 'Logs');
+    mkdirSync(logs);
+    // The match that was just recorded is over for good once the next begins.
+    const now = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString();
+    const clock = now.slice(0, 19).replaceAll('-', '.').replace('T', '-').replaceAll(':', '.');
+    const lines = [
+      `Log: ${'run 1'.padEnd(600)}`,
+      `[0000.00] Log: Bringing World Park_P.TheWorld up for play (0) at ${clock}`,
+      `[0001.00] ScriptLog: MatchGUID: ${'B2'.repeat(16)}`,
+      '',
+    ];
+    writeFileSync(join(logs, 'Launch.log'), lines.join('\r\n'));
+
+    const banner = page.locator('#replay-alert');
+    await banner.getByText('Replay not saved: Match on DFH Stadium').waitFor();
+    await banner.getByRole('button', { name: 'Got it' }).press('Enter');
+    await expect.poll(() => banner.innerText()).toBe('');
+    expect(await page.evaluate(() => document.activeElement?.id)).toBe('content');
+  });
 });

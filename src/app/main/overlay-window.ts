@@ -98,6 +98,8 @@ export class OverlayWindow implements CardWindow {
     webContents.setAudioMuted(true);
     webContents.session.setPermissionRequestHandler((_page, _permission, answer) => answer(false));
     webContents.session.setPermissionCheckHandler(() => false);
+    // The next card gets a new one.
+    webContents.on('render-process-gone', () => this.destroy());
     // A page that loads starts at its usual size.
     webContents.on('did-finish-load', () => webContents.setZoomFactor(this.zoom));
     this.loaded = window.loadURL(OVERLAY_URL).catch(error => {

@@ -77,8 +77,9 @@ export class LoggedSaves {
       ),
       ...exports.map(({ at, id }) => ({ at, tell: () => tracker.saved({ id, at }) })),
     ];
+    const news = events.filter(({ at }) => !tracker.isBefore(at)).sort((a, b) => a.at - b.at);
     tracker.batch(() => {
-      for (const event of events.sort((a, b) => a.at - b.at)) event.tell();
+      for (const event of news) event.tell();
     });
     this.stamp = stamp;
   }
