@@ -2,9 +2,11 @@ import { describe, expect, it } from 'vitest';
 import { ParseBusyError } from '../../analysis/library/frames/parse-line';
 import { madeTrack } from '../../analysis/match/made-track';
 import type { MatchTrack } from '../../analysis/match/match-track';
+import { buildPlayback } from '../../analysis/reach/build-playback';
 import { madeGame } from '../../analysis/reports/made-games';
+import { madeTimeline, SECOND } from '../../analysis/timeline/made-timeline';
 import type { AnalysisService } from './analysis-service';
-import { clipOfMatch, matchStory } from './replay-answers';
+import { clipOfMatch, matchPlayback, matchStory } from './replay-answers';
 
 const players = [
   { team: 0, key: 'a', name: 'Ann' },
@@ -26,11 +28,15 @@ const track = madeTrack({
   ],
 });
 
+const playback = buildPlayback(
+  madeTimeline(10 * SECOND, { players: [{}, { team: 1 }], goals: [{ frame: 1, team: 0, scorer: 0 }] }),
+);
+
 /** A library that holds one match, whose replay is read like this. */
-function service(trackOf: () => Promise<MatchTrack>, disabledReason?: string): AnalysisService {
+function service(read: () => Promise<MatchTrack>, disabledReason?: string): AnalysisService {
   const library = {
     games: { getMatchDetail: (id: string) => (id === 'held' ? match : undefined) },
-    frames: { trackOf },
+    frames: { ofMatch: async () => ({ track: await read(), playback }) },
     reports: { getMatchNotes: () => null },
     ranks: { getMatchBif: async () => undefined },
   };
@@ -55,6 +61,21 @@ it('answers a clip, and says when there is nothing in it', async () => {
   expect(await clipOfMatch(readable, stretch)).toMatchObject({ clip: { events: [{ label: 'Goal · Ann' }] } });
   const empty = service(async () => ({ ...track, t: new Float32Array(0) }));
   expect(await clipOfMatch(empty, stretch)).toEqual({ unavailable: 'Nothing to show for this moment.' });
+});
+
+it('answers any stretch of the match to watch, with who the player is and what the whole match holds', async () => {
+  const answer = await matchPlayback(readable, { matchId: 'held', startT: 4, endT: 6 });
+  expect(answer).toMatchObject({
+    playback: {
+      ...{ matchId: 'held', startFrame: 4 * SECOND, frameCount: 2 * SECOND + 1 },
+      players: [{ isMe: false }, { isMe: true }],
+      events: [],
+      match: { firstT: 0, events: [{ kind: 'goal', player: 0 }] },
+    },
+  });
+  expect(await matchPlayback(readable, { matchId: 'gone', startT: 4, endT: 6 })).toMatchObject({
+    unavailable: /^The 3D view needs the replay/,
+  });
 });
 
 describe('a match that can not be read', () => {

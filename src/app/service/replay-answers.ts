@@ -32,11 +32,8 @@ const MATCH_GONE = 'This match is no longer in your replay folder.';
 export function matchStory(service: AnalysisService, matchId: string): Promise<SynopsisAnswer> {
   const { frames, ranks, reports } = service.library;
   return answerFromReplay(service, matchId, MATCH_GONE, async match => {
-    const synopsis = matchSynopsis(
-      await frames.trackOf(match, 'summary'),
-      match,
-      reports.getMatchNotes(matchId),
-    );
+    const { track } = await frames.ofMatch(match, 'summary');
+    const synopsis = matchSynopsis(track, match, reports.getMatchNotes(matchId));
     const headline = await ranks.getMatchBif(matchId);
     return { synopsis: synopsisView(synopsis, match, headline && bifView(headline, 'game')) };
   });
@@ -47,7 +44,8 @@ export function clipOfMatch(
   { endT, matchId, startT }: PlaybackRequest,
 ): Promise<ClipAnswer> {
   return answerFromReplay(service, matchId, MATCH_GONE, async match => {
-    const clip = momentClip(await service.library.frames.trackOf(match, 'moment'), match, { startT, endT });
+    const { track } = await service.library.frames.ofMatch(match, 'moment');
+    const clip = momentClip(track, match, { startT, endT });
     return clip.frames.length > 0 ? { clip } : { unavailable: 'Nothing to show for this moment.' };
   });
 }
@@ -58,7 +56,7 @@ export function matchPlayback(
 ): Promise<PlaybackAnswer> {
   const gone = 'The 3D view needs the replay, and this match is no longer in your replay folder.';
   return answerFromReplay(service, matchId, gone, async match => {
-    const whole = await service.library.frames.get('playback', match, undefined, 'viewer');
+    const { playback: whole } = await service.library.frames.ofMatch(match, 'viewer');
     const { id, mePlayer } = match.meta;
     const players = whole.players.map((player, index) => {
       // Named as on every other page.
@@ -77,8 +75,8 @@ export function matchCarStates(
 ): Promise<ConeStatesAnswer> {
   const gone = 'The effect cone needs the replay, and this match is no longer in your replay folder.';
   return answerFromReplay(service, matchId, gone, async match => {
-    const whole = await service.library.frames.get('carStates', match, undefined, 'cone');
-    return { cone: sliceCarStates(whole, startT, endT) };
+    const { carStates } = await service.library.frames.ofMatch(match, 'cone');
+    return { cone: sliceCarStates(carStates, startT, endT) };
   });
 }
 

@@ -39,22 +39,22 @@ function match(hash: string, content = hash): MatchAnalysis {
 
 it('reads a replay once for all who ask, and again when five others were asked for since', async () => {
   const a = match('a');
-  expect(await Promise.all([frames.trackOf(a), frames.trackOf(a)])).toEqual(['track 1', 'track 1']);
-  for (const hash of ['b', 'c', 'd', 'e']) await frames.trackOf(match(hash));
-  expect(await frames.trackOf(a)).toBe('track 1');
-  await frames.trackOf(match('f'));
-  expect([await frames.trackOf(a), await frames.trackOf(match('b'))]).toEqual(['track 1', 'track 7']);
+  expect(await Promise.all([frames.ofMatch(a), frames.ofMatch(a)])).toEqual(['match 1', 'match 1']);
+  for (const hash of ['b', 'c', 'd', 'e']) await frames.ofMatch(match(hash));
+  expect(await frames.ofMatch(a)).toBe('match 1');
+  await frames.ofMatch(match('f'));
+  expect([await frames.ofMatch(a), await frames.ofMatch(match('b'))]).toEqual(['match 1', 'match 7']);
 });
 
 it('tells a replay that is gone or another one from one that can not be read', async () => {
   const a = match('a', 'another replay');
   const changed = 'replay file changed or missing';
-  await expect(frames.trackOf(a)).rejects.toThrow(changed);
+  await expect(frames.ofMatch(a)).rejects.toThrow(changed);
   rmSync(join(folder, 'a'));
-  await expect(frames.trackOf(a)).rejects.toThrow(changed);
-  const damaged = frames.trackOf(match('a', 'damaged'));
+  await expect(frames.ofMatch(a)).rejects.toThrow(changed);
+  const damaged = frames.ofMatch(match('a', 'damaged'));
   await expect(damaged).rejects.toThrow("couldn't read the replay: not a replay");
-  expect(await frames.trackOf(match('a'))).toBe('track 3');
+  expect(await frames.ofMatch(match('a'))).toBe('match 3');
 });
 
 it('gives no training setup from a replay that is gone since', async () => {

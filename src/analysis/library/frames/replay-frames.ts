@@ -1,7 +1,6 @@
 // What pages show of a match's frames. Its replay is read again for that, in a worker, one at a time.
 import { stat } from 'node:fs/promises';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import type { MatchTrack } from '../../match/match-track';
 import { FRAME_JOBS, type FrameAnswer, type FrameKind, type FrameRequest } from '../scan/frame-jobs';
 import { type JobResult, REPLAY_CHANGED, type ReplayJob } from '../scan/replay-jobs';
 import { runJobs, type Workers } from '../scan/worker-pool';
@@ -20,8 +19,8 @@ export class ReplayFrames {
     private readonly pathsOf: (hash: string) => string[],
   ) {}
 
-  trackOf(analysis: MatchAnalysis, page?: string): Promise<MatchTrack> {
-    return this.get('track', analysis, undefined, page);
+  ofMatch(analysis: MatchAnalysis, page?: string): Promise<FrameAnswer<'match'>> {
+    return this.get('match', analysis, undefined, page);
   }
 
   /** Fails with a `ParseBusyError` when newer requests took its place in the line; `page` is as in `ParseLine`. */

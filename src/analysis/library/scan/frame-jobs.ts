@@ -16,9 +16,7 @@ interface FrameJob {
 }
 
 export const FRAME_JOBS = {
-  track: { make: (replay: Uint8Array) => buildMatchTrack(timelineOf(replay)), kept: 5 },
-  playback: { make: (replay: Uint8Array) => buildPlayback(timelineOf(replay, true)), kept: 2 },
-  carStates: { make: (replay: Uint8Array) => carStates(timelineOf(replay)), kept: 2 },
+  match: { make: matchFrames, kept: 5 },
   setup: { make: makeSetup, kept: 32, needsReplay: true },
 } satisfies Record<string, FrameJob>;
 
@@ -28,9 +26,18 @@ export type FrameAnswer<Kind extends FrameKind> = ReturnType<FrameJobs[Kind]['ma
 export type FrameRequest<Kind extends FrameKind> =
   Parameters<FrameJobs[Kind]['make']> extends [unknown, infer Request] ? Request : undefined;
 
-/** With `playback`, it has what only the match viewer and training setups use. */
-function timelineOf(replay: Uint8Array, playback = false) {
-  return buildTimeline(parseReplayBytes(replay), { playback });
+/** To read a replay takes far longer than all that is made of it: whoever reads the story can watch at once. */
+function matchFrames(replay: Uint8Array) {
+  const timeline = timelineOf(replay);
+  return {
+    track: buildMatchTrack(timeline),
+    playback: buildPlayback(timeline),
+    carStates: carStates(timeline),
+  };
+}
+
+function timelineOf(replay: Uint8Array) {
+  return buildTimeline(parseReplayBytes(replay), { playback: true });
 }
 
 function makeSetup(replay: Uint8Array, request: SetupRequest) {
@@ -39,5 +46,5 @@ function makeSetup(replay: Uint8Array, request: SetupRequest) {
   if (!isIndex(frame) || !isIndex(player) || typeof flight !== 'boolean') {
     throw new Error('invalid setup request');
   }
-  return setupFrame(timelineOf(replay, true), request);
+  return setupFrame(timelineOf(replay), request);
 }

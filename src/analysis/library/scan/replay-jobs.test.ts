@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../../../shared/made-folder';
 import { sha256 } from '../../../shared/sha256';
 import type { SetupMoment } from '../../coaching/setups/setup-frame';
-import type { MatchTrack } from '../../match/match-track';
+import type { FrameAnswer } from './frame-jobs';
 import { MAX_REPLAY_BYTES, runReplayJob } from './replay-jobs';
 
 let folder: string;
@@ -26,7 +26,7 @@ describe('a replay job', () => {
 
   it('tells when the file is not the one that was analysed', () => {
     const answer = { hash: sha256('no replay'), parseMs: 0, error: 'replay file changed or missing' };
-    expect(runReplayJob({ filePath, kind: 'track', expectHash: 'other' })).toMatchObject(answer);
+    expect(runReplayJob({ filePath, kind: 'match', expectHash: 'other' })).toMatchObject(answer);
   });
 
   it('reads files up to the limit', () => {
@@ -52,8 +52,9 @@ describe('a replay job', () => {
 
   itWithRealReplays('makes what the frames of a replay tell', () => {
     const replay = join(REAL_REPLAYS, '4375.replay');
-    const track = runReplayJob({ filePath: replay, kind: 'track' }).made as MatchTrack;
-    expect(track.cars).toHaveLength(4);
+    const { carStates, playback, track } = runReplayJob({ filePath: replay, kind: 'match' })
+      .made as FrameAnswer<'match'>;
+    expect([track.cars, playback.cars, carStates].map(cars => cars.length)).toEqual([4, 4, 4]);
     const request = { frame: 100, player: 1, flight: false };
     const setup = runReplayJob({ filePath: replay, kind: 'setup', request }).made as SetupMoment;
     expect(setup.startFrame).toBe(100);
