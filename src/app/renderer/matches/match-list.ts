@@ -74,12 +74,14 @@ export class MatchList {
     return this.page.rows[0]?.id;
   }
 
-  show(rows: readonly MatchRow[]): void {
+  /** Answers whether anything has changed. */
+  show(rows: readonly MatchRow[]): boolean {
     const signature = JSON.stringify(rows.map(({ id, result, source }) => [id, result, source?.badge]));
-    if (signature === this.drawn && this.rows.length === rows.length) return;
+    if (signature === this.drawn && this.rows.length === rows.length) return false;
     this.drawn = signature;
     this.rows = rows;
     this.draw();
+    return true;
   }
 
   /** The match before or after the open one, else the first. */

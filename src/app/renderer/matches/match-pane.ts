@@ -27,6 +27,7 @@ export class MatchPane {
     if (tab === 'stats') void this.stats.refresh();
   });
   private isAsked = false;
+  private shown: MatchDetailView | undefined;
   private readonly detail = latest<{ view: MatchDetailView | undefined }>(({ view }) => this.take(view));
 
   constructor(
@@ -66,6 +67,16 @@ export class MatchPane {
     await this.detail.ask(async () => ({ view: await this.bridge.matchDetail(id) }));
   }
 
+  /** The open match may have got its row, or a replay and with it another id. */
+  async followList(): Promise<void> {
+    const { shown } = this;
+    if (!shown) return;
+    const row = this.rowOf(shown.id);
+    if (row) return drawVerdict(shown, row);
+    const again = await this.bridge.matchDetail(shown.id);
+    if (again && this.shown === shown && JSON.stringify(again) !== JSON.stringify(shown)) this.take(again);
+  }
+
   /** Opens the match, and plays a moment of it when there is a replay. */
   async watch(id: string, moment: WatchWindow): Promise<void> {
     await this.open(id);
@@ -93,11 +104,14 @@ export class MatchPane {
       return;
     }
     this.openId = view.id;
+    this.shown = view;
     const { noReplay, unsupportedMode } = view;
     this.hasReplay = !noReplay && unsupportedMode === undefined;
     byId('match-pick').hidden = true;
     byId('match-open').hidden = false;
     drawVerdict(view, this.rowOf(view.id));
+    byId('match-headline').textContent = unsupportedMode ?? (noReplay ? onRecord(view) : '');
+    byId('match-headline').hidden = false;
     for (const id of ['match-watch', 'match-replay-parts']) byId(id).hidden = !this.hasReplay;
     byId('match-no-replay').hidden = !noReplay;
     byId('match-no-replay').replaceChildren(...(noReplay ? noReplayParts(noReplay) : []));
@@ -115,7 +129,7 @@ export class MatchPane {
 }
 
 function drawVerdict(view: MatchDetailView, row?: MatchRow): void {
-  const { noReplay, result, subtitle, title, unsupportedMode } = view;
+  const { result, subtitle, title, unsupportedMode } = view;
   const score = unsupportedMode ? undefined : (row?.score ?? /^\w+ (\d+ - \d+)/.exec(title)?.[1]);
   const heading = byId('match-title');
   heading.className = resultClass(result);
@@ -133,10 +147,11 @@ function drawVerdict(view: MatchDetailView, row?: MatchRow): void {
   sub.textContent = line;
   sub.title = subtitle;
   sub.hidden = line === '';
-  const onRecord = { W: 'A win on the record.', L: 'A loss on the record.', '?': 'On the record.' }[result];
-  byId('match-headline').textContent =
-    unsupportedMode ?? (noReplay ? `${onRecord} There is no replay, so no breakdown.` : '');
-  byId('match-headline').hidden = false;
+}
+
+function onRecord({ result }: MatchDetailView): string {
+  const record = { W: 'A win on the record.', L: 'A loss on the record.', '?': 'On the record.' }[result];
+  return `${record} There is no replay, so no breakdown.`;
 }
 
 function facts(row: MatchRow): HTMLElement[] {

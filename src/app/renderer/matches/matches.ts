@@ -47,10 +47,13 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
     async refresh(filter) {
       const view = await frame.bridge.matches(filter);
       frame.offer(view.options);
-      list.show(view.rows);
+      if (list.show(view.rows)) await pane.followList();
       const isBeside = list.isShown && byId('match-detail').offsetParent !== null;
       const { firstId } = list;
-      if (firstId !== undefined && pane.mayOpenFirst && isBeside) await pane.open(firstId);
+      // While the library loads, the first match may still be an old one.
+      const isLoading = view.status.running && view.status.toParse === undefined;
+      const mayOpen = pane.mayOpenFirst && isBeside && !isLoading;
+      if (firstId !== undefined && mayOpen) await pane.open(firstId);
     },
   };
 }
