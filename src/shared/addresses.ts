@@ -28,6 +28,6 @@ export const LINKS = {
   customMapsWorkshop: `${STEAM_COMMUNITY}/workshop/browse/?appid=252950`,
   customMapsTextures: 'https://videogamemods.com/rocketleague/mods/workshop-textures/',
   rlmmGuide: 'https://rocketleaguemapmaking.com/',
-  /** The community tool that installs UDK and its dummy classes; its address is not settled yet. */
-  rlmmSetup: 'https://udk-setup.example/',
+  /** The community tool that installs UDK and the game's dummy classes. */
+  rlmmSetup: 'https://github.com/RocketLeagueMapmaking/UDK_RL_Setup',
 } as const;
