@@ -46,7 +46,7 @@ interface Track {
 /** So long after a match its end screen may still be open, unless another match has begun. */
 const SAVE_WAIT_MS = 120_000;
 /** The game's log, the file system and this app may tell slightly different times. */
-export const CLOCK_SLACK_MS = 5000;
+const CLOCK_SLACK_MS = 5000;
 const MAX_MATCHES = 100;
 const MAX_TIMES = 200;
 

@@ -26,8 +26,8 @@ export interface OverlayStepInput {
 export type OverlayDecision =
   { action: 'show'; card: OverlayCard; include: string[] } | { action: 'fade' | 'hide' | 'keep' };
 
-export const VISIBLE_MS = 10_000;
-export const FADE_MS = 300;
+const VISIBLE_MS = 10_000;
+const FADE_MS = 300;
 const SHOWINGS_PER_MATCH = 2;
 const SECOND_SHOWING_GAP_MS = 60_000;
 /** Between two matches the game passes through the menu for a moment. */

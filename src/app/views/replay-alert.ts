@@ -47,7 +47,7 @@ export interface MatchInfo {
 }
 
 /** The game keeps so many matches. */
-export const MATCH_HISTORY_SIZE = 20;
+const MATCH_HISTORY_SIZE = 20;
 /** From here on the player hears how soon a match is gone. */
 const LAST_GAMES = 5;
 
