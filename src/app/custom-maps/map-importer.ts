@@ -1,7 +1,6 @@
 // Takes maps in, from files, zips and Steam's Workshop folder. Only copies in the app's own data ever reach the
 // game's folder.
 import { randomUUID } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { lstat, realpath, writeFile } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join } from 'node:path';
 import { isLinux } from '../../shared/platform';
@@ -9,6 +8,7 @@ import { placeProblem } from '../service/save-place';
 import { type ImportRefusal, notAMap, orRefusal, refuse, refuseArchive } from './import-refusal';
 import { cleanName, RecentMaps } from './recent-maps';
 import { MAX_MAP_BYTES, stageMap } from './stage-map';
+import { readInPieces } from './swap-files';
 import type { StagedMap } from './swap-journal';
 import { listWorkshop, type WorkshopMap } from './workshop-maps';
 import { extractEntry, listZip, type ZipEntry } from './zip-reader';
@@ -62,7 +62,7 @@ export class MapImporter {
       await this.check(file);
       if (/\.zip$/i.test(file)) return this.importZip(file, meta);
       const staged = await stageMap(this.recent.stagedDir, async sink => {
-        for await (const piece of createReadStream(file)) await sink(piece);
+        for await (const piece of readInPieces(file)) await sink(piece);
       });
       return this.remember(file, staged, meta);
     });

@@ -26,12 +26,19 @@ export interface SwapFiles {
   readdir(path: string): Promise<string[]>;
 }
 
+const PIECE_BYTES = 1024 * 1024;
+
+/** In large pieces: after each, the app may be busy with something else for a while. */
+export function readInPieces(path: string): AsyncIterable<Buffer> {
+  return createReadStream(path, { highWaterMark: PIECE_BYTES });
+}
+
 export const realFiles: SwapFiles = {
   lstat,
   async hash(path) {
     const hash = createHash('sha256');
     let bytes = 0;
-    for await (const chunk of createReadStream(path)) {
+    for await (const chunk of readInPieces(path)) {
       hash.update(chunk);
       bytes += chunk.length;
     }
@@ -40,7 +47,7 @@ export const realFiles: SwapFiles = {
   async copy(from, to) {
     const file = await open(to, 'wx');
     try {
-      for await (const chunk of createReadStream(from)) await file.writeFile(chunk);
+      for await (const chunk of readInPieces(from)) await file.writeFile(chunk);
       await file.sync();
     } finally {
       await file.close();
