@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { appFolderEnv, appLogDir, coachLayout, customMapsDir, type LayoutInput } from './data-folders';
+import { appFolderEnv, appLogDir, coachLayout, type LayoutInput, mapsDir } from './data-folders';
 
 /** Paths as Linux writes them, on whichever system the test runs. */
 const slashed = <Paths>(paths: Paths): Paths => JSON.parse(JSON.stringify(paths).replaceAll('\\\\', '/'));
@@ -69,6 +69,6 @@ describe('where data lies', () => {
     ['win32', { LOCALAPPDATA: '%LOCALAPPDATA%' }, undefined],
     ['win32', { LOCALAPPDATA: '\\\\server\\ann' }, undefined],
   ] as const)('on %s with %j, custom maps are kept in a folder of their own', (platform, env, folder) => {
-    expect(customMapsDir(env, { homeDir: '/home/ann' }, platform)).toBe(folder);
+    expect(mapsDir('custom-maps', env, { homeDir: '/home/ann' }, platform)).toBe(folder);
   });
 });

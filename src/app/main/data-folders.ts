@@ -52,18 +52,22 @@ export function reviewDir(
   return home === undefined ? undefined : join(home, 'review');
 }
 
-/** The maps that the player imports, and the game's own arenas while a map has their place. */
-export function customMapsDir(
+/**
+ * Where maps are kept: "custom-maps" has those that the player imports, and the game's own arenas while a map has
+ * their place; "creator" has those that the player designs.
+ */
+export function mapsDir(
+  name: 'custom-maps' | 'creator',
   env: NodeJS.ProcessEnv,
   { homeDir, testHome }: { homeDir: string; testHome?: string },
   platform: NodeJS.Platform = process.platform,
 ): string | undefined {
   const { isAbsolute, join } = platformPath(platform);
-  if (testHome) return join(testHome, 'custom-maps');
+  if (testHome) return join(testHome, name);
   const linuxData = env.XDG_DATA_HOME && isAbsolute(env.XDG_DATA_HOME) ? env.XDG_DATA_HOME : undefined;
   const windowsData = DRIVE_PATH.test(env.LOCALAPPDATA ?? '') ? env.LOCALAPPDATA : undefined;
   const data = isLinux(platform) ? (linuxData ?? join(homeDir, '.local', 'share')) : windowsData;
-  return data && join(data, 'veldane', 'custom-maps');
+  return data && join(data, 'veldane', name);
 }
 
 export function coachLayout(input: LayoutInput): CoachLayout {

@@ -16,7 +16,7 @@ import type { Training } from '../service/training';
 import { grantDialog, quitNotice } from '../views/custom-maps/questions';
 import { DEFAULT_FILTER } from '../views/filter';
 import type { CloseGuardDeps } from './close-guard';
-import { customMapsDir } from './data-folders';
+import { mapsDir } from './data-folders';
 import { errorText } from './error-text';
 import type { Launch } from './launch';
 import { pushToPage } from './request-gate';
@@ -99,7 +99,7 @@ export function createCustomMaps(setup: CustomMapsSetup): CustomMapsStart {
 
 /** The player's home may lie behind a link. From here on, no path leads through one. */
 function customMapsDataDir({ dataEnv, hooks, log }: Launch): string | undefined {
-  const dataDir = customMapsDir(dataEnv, { homeDir: app.getPath('home'), testHome: hooks.home });
+  const dataDir = mapsDir('custom-maps', dataEnv, { homeDir: app.getPath('home'), testHome: hooks.home });
   try {
     if (dataDir) mkdirSync(dataDir, { recursive: true });
     return dataDir && realpathSync(dataDir);

@@ -25,6 +25,7 @@ test.each([
   ['c:/users/ann/documents/my games/rocket league/sheet.txt', 'refused'],
   ['E:\\Old\\TAGame\\sheet.txt', 'refused'],
   ['D:\\SteamLibrary\\steamapps\\common\\RocketLeague\\sheet.txt', 'refused'],
+  ['D:\\SteamLibrary\\steamapps\\compatdata\\252950\\pfx\\sheet.txt', 'refused'],
   ['D:\\Play\\RL\\Notes\\2026\\sheet.txt', 'refused'],
   ['S:\\sheet.txt', 'refused'],
   ['T:\\games\\more\\sheet.txt', 'refused'],

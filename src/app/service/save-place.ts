@@ -2,7 +2,7 @@
 // that can't be told.
 import { access, realpath, stat } from 'node:fs/promises';
 import { win32 } from 'node:path';
-import { platformPath } from '../../shared/platform';
+import { isLinux, platformPath } from '../../shared/platform';
 
 /** "refused" means the game's own folders. */
 export type PlaceProblem = 'refused' | 'unchecked' | 'network' | 'badName';
@@ -43,7 +43,8 @@ const realDisk: PlaceDisk = {
 };
 
 const NETWORK = /^[\\/]{2}/;
-const GAME_SEGMENTS = /\\(?:tagame|steamapps\\common\\rocketleague|epic games\\rocketleague)\\/;
+const GAME_SEGMENTS =
+  /\\(?:tagame|steamapps\\(?:common\\rocketleague|compatdata\\252950)|epic games\\rocketleague)\\/;
 const GAME_PROGRAM = ['Binaries', 'Win64', 'RocketLeague.exe'];
 
 /** Why a file may not be saved there, if so. */
@@ -56,7 +57,7 @@ export async function placeProblem(
   if (NETWORK.test(file) && !allowNetwork) return 'network';
   if (!win32.isAbsolute(file)) return 'refused';
   // After the drive it would name a hidden stream of the file.
-  if (file.includes(':', 2)) return 'badName';
+  if (!isLinux(disk.platform) && file.includes(':', 2)) return 'badName';
   try {
     if (await isInGame(file, gameFolders, disk)) return 'refused';
     const folder = await disk.realpath(dirname(file));
