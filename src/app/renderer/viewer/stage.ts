@@ -58,6 +58,8 @@ export class Stage {
   constructor(private readonly box: HTMLElement) {
     const { camera, renderer, scene } = this;
     renderer.setPixelRatio(Math.min(MAX_PIXEL_RATIO, window.devicePixelRatio || 1));
+    // Asking for errors waits until every shader is compiled.
+    renderer.debug.checkShaderErrors = false;
     renderer.toneMapping = ACESFilmicToneMapping;
     renderer.outputColorSpace = SRGBColorSpace;
     renderer.shadowMap.enabled = true;
