@@ -18,7 +18,7 @@ export interface Box {
 const HALF_TURN = 180;
 const RADIANS = Math.PI / HALF_TURN;
 
-/** Unit vectors forward, right and up. A positive pitch raises the front, a positive roll the right side. */
+/** Unit vectors forward, right and up. A positive pitch raises the front, a positive roll lowers the right side. */
 export function axesOf({ pitch, roll, yaw }: Rotation): { x: Axis; y: Axis; z: Axis } {
   const { forward, right, up } = carAxes(yaw * RADIANS, pitch * RADIANS, -roll * RADIANS);
   return { x: forward, y: right, z: up };

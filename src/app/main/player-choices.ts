@@ -107,6 +107,31 @@ export function playerChoices({ dialogs, documentsDir, exportDir, gameFolders }:
         properties: ['openDirectory', 'createDirectory'],
       }),
 
+    chooseMapExportParent: async (start: string) =>
+      exportDir ??
+      dialogs.open({
+        title: 'Choose where to export the map',
+        defaultPath: start,
+        properties: ['openDirectory', 'createDirectory'],
+      }),
+
+    confirmReplaceMapExport: async () =>
+      exportDir !== undefined ||
+      confirm(
+        'Replace',
+        'Replace the earlier export?',
+        'This folder already has an export from Veldane.',
+        'Veldane replaces its own four files (design.json, actors.t3d, kismet.t3d and BUILD.txt) and leaves everything else in the folder alone.',
+      ),
+
+    chooseBuiltMap: (start = documentsDir) =>
+      dialogs.open({
+        title: 'Choose the .udk you saved in UDK',
+        defaultPath: start,
+        filters: [{ name: 'Rocket League map', extensions: ['udk', 'upk'] }],
+        properties: ['openFile'],
+      }),
+
     /** The mark in front tells spreadsheets the encoding. */
     saveCsv: (fileName: string, pieces: readonly string[]) => save(CSV, fileName, ['\uFEFF', ...pieces]),
 

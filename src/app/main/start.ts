@@ -1,5 +1,5 @@
 // Starts the app once Electron is ready. The order of the steps is fixed: each uses only what came before it.
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { app, BrowserWindow, clipboard } from 'electron';
 import { ENGINE_VERSION } from '../../analysis/match/analyze';
 import { MECHANICS_VERSION } from '../../analysis/mechanics/version';
@@ -9,6 +9,7 @@ import { GameMonitor } from '../../game/game-monitor';
 import { isLinux } from '../../shared/platform';
 import { createAnalysisIpcHandlers } from '../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../ipc/app-handlers';
+import { createCreatorIpcHandlers } from '../ipc/creator-handlers';
 import { createCustomMapsGalleryHandlers } from '../ipc/custom-maps-gallery-handlers';
 import {
   createOverlayIpcHandlers,
@@ -38,6 +39,7 @@ import { logSnapshotConsole } from './snapshot-console';
 import { createOverlay, createReplayAlert, startWatchingSaves, takeRecorded } from './start-alerts';
 import { createAnalysis } from './start-analysis';
 import { startRecordingAtLogin } from './start-at-login';
+import { createCreator } from './start-creator';
 import { createCustomMaps } from './start-custom-maps';
 import { createPresence } from './start-presence';
 import { createRecorder } from './start-recording';
@@ -112,6 +114,11 @@ export async function start(launch: Launch): Promise<void> {
 
   const customMaps = createCustomMaps({ launch, game, uploader, training, gameFolders });
   launch.services.customMaps = customMaps.maps;
+  const creator = createCreator({
+    ...{ launch, choices, documentsDir, gameFolders, maps: customMaps.maps },
+    fallbackDir: join(dirname(layout.cacheDir), 'creator'),
+  });
+  launch.services.creator = creator;
   const presence = createPresence({ launch, window, game, analysis, overlay, maps: customMaps.maps });
 
   const copyText = (text: string) => clipboard.writeText(text);
@@ -163,6 +170,7 @@ export async function start(launch: Launch): Promise<void> {
     ...createPresenceIpcHandlers(presence),
     ...customMaps.table,
     ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
+    ...createCreatorIpcHandlers(creator),
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
