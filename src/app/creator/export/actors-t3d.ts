@@ -16,13 +16,10 @@ export function* actorsT3d(design: MapDesign): Generator<string> {
     'Location=(X=0,Y=0,Z=2000)',
     'Name="VeldaneDesignNote"',
   ]);
-  let brush = 0;
+  let built = 0;
   for (const piece of design.pieces) {
     const { brushes, volume } = pieceSolids(piece, design.checkpoints.includes(piece.id));
-    for (const solid of brushes) {
-      brush++;
-      yield brushActor(solid, brush, piece, stickyWalls);
-    }
+    yield brushes.map(solid => brushActor(solid, ++built, piece, stickyWalls)).join('');
     const name = names.get(piece.id);
     if (!name) continue;
     if (piece.kind === 'carSpawn') yield spawnActor(UDK_NAMES.carSpawn, name, piece);
