@@ -1,0 +1,52 @@
+// The small file beside the app's downloads that names the newest version.
+import { LATEST_VERSION } from '../../shared/addresses';
+import { isText } from '../../shared/checks';
+import { isObject } from '../../shared/json';
+import { isVersion } from './version';
+
+const MAX_BYTES = 64 * 1024;
+
+export interface LatestJson {
+  /** The newest versions of the app and of the uploader-only app. */
+  veldane: string;
+  uploader: string;
+  /** The day of the release, such as "2026-12-30". */
+  date: string;
+}
+
+export async function fetchLatestJson(signal: AbortSignal): Promise<LatestJson> {
+  const response = await fetch(LATEST_VERSION, { redirect: 'error', credentials: 'omit', signal });
+  if (response.status !== 200) {
+    await response.body?.cancel();
+    throw new Error(`HTTP ${response.status}`);
+  }
+  const bytes = await readCapped(response, MAX_BYTES);
+  if (!bytes) throw new Error('too large');
+  const latest = parseLatest(JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(bytes)));
+  if (!latest) throw new Error('not a latest.json');
+  return latest;
+}
+
+export function parseLatest(value: unknown): LatestJson | undefined {
+  if (!isObject(value) || value.schema !== 1) return undefined;
+  const { date, uploader, veldane } = value;
+  if (!isVersion(veldane) || !isVersion(uploader) || !isText(date, /^\d{4}-\d{2}-\d{2}$/)) return undefined;
+  return { veldane, uploader, date };
+}
+
+/** Undefined when there is more than `limit`: a server may send without end. */
+export async function readCapped(response: Response, limit: number): Promise<Uint8Array | undefined> {
+  if (Number(response.headers.get('content-length')) > limit) {
+    await response.body?.cancel().catch(() => {});
+    return undefined;
+  }
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of response.body ?? []) {
+    size += chunk.length;
+    // Leaving the loop cancels the rest.
+    if (size > limit) return undefined;
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}

@@ -1,0 +1,23 @@
+// How updates stand, as the pages draw them.
+
+export type UpdatePhase =
+  /** This build or launch has no updates. */
+  | 'off'
+  /** Restarts once the match is over. */
+  | 'waiting'
+  | 'checking'
+  | 'downloading'
+  | 'ready'
+  | 'idle';
+
+export interface UpdateView {
+  enabled: boolean;
+  running: string;
+  phase: UpdatePhase;
+  /** The version that waits to be installed. */
+  ready?: string;
+  /** When the feed last answered, in ms. */
+  checkedAt?: number;
+  /** Why the last update was not installed. */
+  error?: string;
+}
