@@ -1,29 +1,43 @@
-// How soon a car could touch the ball at points all over the field, in layers from the floor up.
+// How soon a car could touch the ball, at points in rows and columns all over the field.
 import { BALL_RADIUS, FIELD_HALF_X, FIELD_HALF_Y } from '../../shared/field';
 import type { ArrivalTime } from './arrival-time';
 
-/** uu between two points of a layer. */
-export const GRID_SPACING = 256;
-export const GRID_COLUMNS = (2 * FIELD_HALF_X) / GRID_SPACING + 1;
-export const GRID_ROWS = (2 * FIELD_HALF_Y) / GRID_SPACING + 1;
+/** Row by row, each from one side wall to the other. */
+export interface Grid {
+  /** uu between two points. */
+  spacing: number;
+  columns: number;
+  rows: number;
+}
+
+/** Layers of a coarse grid, from which the shells in the air are made. */
+export const AIR_GRID = gridOf(256);
 /** The lowest layer is where the ball's centre is when it rolls. */
-export const GRID_HEIGHTS = [BALL_RADIUS, 300, 600, 900, 1200];
-export const LAYER_SIZE = GRID_COLUMNS * GRID_ROWS;
+export const AIR_HEIGHTS = [BALL_RADIUS, 300, 600, 900, 1200];
+/** Most is decided on the floor, where the eye also sees most. */
+export const FLOOR_GRID = gridOf(128);
 
 /** Seconds that stand for everything the car can't reach. */
 export const FAR = 60;
 
+function gridOf(spacing: number): Grid {
+  return {
+    spacing,
+    columns: (2 * FIELD_HALF_X) / spacing + 1,
+    rows: (2 * FIELD_HALF_Y) / spacing + 1,
+  };
+}
+
 /**
- * Row by row, each from one side wall to the other; every layer follows the one below it. The corners that the
- * walls cut off are filled like the rest, so that nothing breaks off in steps beside them.
+ * The times to a ball at height `z`. The corners that the walls cut off are filled like the rest, so that nothing
+ * breaks off in steps beside them.
  */
-export function fillLayer(grid: Float32Array, layer: number, timeTo: ArrivalTime): void {
-  let point = layer * LAYER_SIZE;
-  for (let row = 0; row < GRID_ROWS; row++) {
-    const y = row * GRID_SPACING - FIELD_HALF_Y;
-    for (let column = 0; column < GRID_COLUMNS; column++) {
-      const x = column * GRID_SPACING - FIELD_HALF_X;
-      grid[point++] = Math.min(timeTo(x, y, GRID_HEIGHTS[layer]), FAR);
-    }
+export function arrivalTimes({ columns, rows, spacing }: Grid, z: number, timeTo: ArrivalTime): Float32Array {
+  const times = new Float32Array(columns * rows);
+  for (let point = 0; point < times.length; point++) {
+    const x = (point % columns) * spacing - FIELD_HALF_X;
+    const y = Math.floor(point / columns) * spacing - FIELD_HALF_Y;
+    times[point] = Math.min(timeTo(x, y, z), FAR);
   }
+  return times;
 }

@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest';
-import { fillLayer, GRID_HEIGHTS, LAYER_SIZE } from './arrival-grid';
+import { AIR_GRID, AIR_HEIGHTS, arrivalTimes } from './arrival-grid';
+import type { ArrivalTime } from './arrival-time';
 import { timeShells } from './time-shells';
 
-function gridOf(timeTo: (x: number, y: number, z: number) => number): Float32Array {
-  const grid = new Float32Array(LAYER_SIZE * GRID_HEIGHTS.length);
-  for (const layer of GRID_HEIGHTS.keys()) fillLayer(grid, layer, timeTo);
-  return grid;
+function layersOf(timeTo: ArrivalTime): Float32Array[] {
+  return AIR_HEIGHTS.map(z => arrivalTimes(AIR_GRID, z, timeTo));
 }
 
 /** How often each edge of the triangles occurs, whichever way round. */
@@ -24,8 +23,8 @@ function edgeCounts(positions: Float32Array): Map<string, number> {
 }
 
 test('a shell has no hole but on the floor', () => {
-  const grid = gridOf((x, y, z) => Math.hypot(x - 3500, y - 4000, z) / 1300);
-  for (const { positions } of timeShells(grid)) {
+  const layers = layersOf((x, y, z) => Math.hypot(x - 3500, y - 4000, z) / 1300);
+  for (const { positions } of timeShells(layers)) {
     expect(positions.length).toBeGreaterThan(0);
     const open = [...edgeCounts(positions)].filter(([, count]) => count % 2 === 1);
     expect(open.length).toBeGreaterThan(0);
@@ -34,12 +33,12 @@ test('a shell has no hole but on the floor', () => {
 });
 
 test('a shell lies where the car is after its time, and faces away from where it started', () => {
-  const shells = timeShells(gridOf((x, y, z) => Math.hypot(x, y, z) / 1000));
+  const shells = timeShells(layersOf((x, y, z) => Math.hypot(x, y, z) / 1000));
   const { normals, positions } = shells[2];
   for (let corner = 0; corner < positions.length; corner += 3) {
     const [x, y, z] = positions.subarray(corner);
     // The floor is as far away as the lowest layer.
-    const radius = Math.hypot(x, y, Math.max(z, GRID_HEIGHTS[0]));
+    const radius = Math.hypot(x, y, Math.max(z, AIR_HEIGHTS[0]));
     expect(Math.abs(radius - 1000)).toBeLessThan(30);
     const [outX, outY, outZ] = normals.subarray(corner);
     expect(outX * x + outY * y + outZ * z).toBeGreaterThan(0.9 * Math.hypot(x, y, z));
@@ -47,7 +46,7 @@ test('a shell lies where the car is after its time, and faces away from where it
 });
 
 test('a car that reaches nothing has no shells', () => {
-  for (const { positions } of timeShells(gridOf(() => Number.POSITIVE_INFINITY))) {
+  for (const { positions } of timeShells(layersOf(() => Number.POSITIVE_INFINITY))) {
     expect(positions).toHaveLength(0);
   }
 });

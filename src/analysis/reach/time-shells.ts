@@ -1,7 +1,7 @@
 // The surfaces up to which a car gets within some times, cut out of its grid of arrival times.
 import { lerp } from '../../shared/between-frames';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../shared/field';
-import { FAR, GRID_COLUMNS, GRID_HEIGHTS, GRID_ROWS, GRID_SPACING, LAYER_SIZE } from './arrival-grid';
+import { AIR_GRID, AIR_HEIGHTS, FAR } from './arrival-grid';
 
 /** Seconds */
 export const CONE_SHELLS = [0.25, 0.5, 1, 1.5] as const;
@@ -14,10 +14,10 @@ export interface TimeShell {
 }
 
 // A border that is out of reach goes around the grid, so that a shell is closed. Only on the floor it is open.
-const COLUMNS = GRID_COLUMNS + 2;
-const ROWS = GRID_ROWS + 2;
+const COLUMNS = AIR_GRID.columns + 2;
+const ROWS = AIR_GRID.rows + 2;
 const LEVEL_SIZE = COLUMNS * ROWS;
-const LEVELS = [0, ...GRID_HEIGHTS, GRID_HEIGHTS[GRID_HEIGHTS.length - 1] + 300];
+const LEVELS = [0, ...AIR_HEIGHTS, AIR_HEIGHTS[AIR_HEIGHTS.length - 1] + 300];
 
 /** Seconds: whatever takes longer is as good as out of reach, where a surface's way outwards is looked for. */
 const STEEP = 3;
@@ -36,15 +36,15 @@ const PIECES = [
   [0, Z, X + Z, X + Y + Z],
 ].map(piece => Int32Array.from(piece));
 
-/** One shell for each time, in their order. */
-export function timeShells(grid: Float32Array): TimeShell[] {
+/** One shell for each of `CONE_SHELLS`. `layers` are the arrival times at the heights of `AIR_HEIGHTS`. */
+export function timeShells(layers: readonly Float32Array[]): TimeShell[] {
   const volume = new Float32Array(LEVEL_SIZE * LEVELS.length).fill(FAR);
   for (let level = 0; level < LEVELS.length - 1; level++) {
     // The floor is like the lowest layer.
-    const layer = Math.max(0, level - 1) * LAYER_SIZE;
-    for (let row = 0; row < GRID_ROWS; row++) {
-      const from = layer + row * GRID_COLUMNS;
-      volume.set(grid.subarray(from, from + GRID_COLUMNS), level * Z + (row + 1) * Y + X);
+    const layer = layers[Math.max(0, level - 1)];
+    for (let row = 0; row < AIR_GRID.rows; row++) {
+      const from = row * AIR_GRID.columns;
+      volume.set(layer.subarray(from, from + AIR_GRID.columns), level * Z + (row + 1) * Y + X);
     }
   }
   return CONE_SHELLS.map(time => shellAt(volume, time));
@@ -112,11 +112,11 @@ function shellAt(volume: Float32Array, time: number): TimeShell {
 }
 
 function xAt(point: number): number {
-  return ((point % COLUMNS) - 1) * GRID_SPACING - FIELD_HALF_X;
+  return ((point % COLUMNS) - 1) * AIR_GRID.spacing - FIELD_HALF_X;
 }
 
 function yAt(point: number): number {
-  return ((Math.floor(point / COLUMNS) % ROWS) - 1) * GRID_SPACING - FIELD_HALF_Y;
+  return ((Math.floor(point / COLUMNS) % ROWS) - 1) * AIR_GRID.spacing - FIELD_HALF_Y;
 }
 
 function zAt(point: number): number {

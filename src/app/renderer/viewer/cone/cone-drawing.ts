@@ -14,7 +14,7 @@ import {
   Vector3,
   Vector4,
 } from 'three';
-import { FAR, GRID_COLUMNS, GRID_ROWS, LAYER_SIZE } from '../../../../analysis/reach/arrival-grid';
+import { FAR, FLOOR_GRID } from '../../../../analysis/reach/arrival-grid';
 import { CONE_SHELLS, type TimeShell } from '../../../../analysis/reach/time-shells';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
 import type { FieldView } from '../field-view';
@@ -40,9 +40,9 @@ export class ConeDrawing {
   readonly group = new Group();
   private readonly colors = SHELL_COLORS.map(color => color.clone());
   private readonly arrivals = new DataTexture(
-    new Float32Array(LAYER_SIZE).fill(FAR),
-    GRID_COLUMNS,
-    GRID_ROWS,
+    new Float32Array(FLOOR_GRID.columns * FLOOR_GRID.rows).fill(FAR),
+    FLOOR_GRID.columns,
+    FLOOR_GRID.rows,
     RedFormat,
     FloatType,
   );

@@ -1,5 +1,5 @@
 // How a cone is painted. Both shaders work in replay space, and end at the walls that cut the field's corners off.
-import { GRID_COLUMNS, GRID_ROWS, GRID_SPACING } from '../../../../analysis/reach/arrival-grid';
+import { FLOOR_GRID } from '../../../../analysis/reach/arrival-grid';
 import { FIELD_CORNER_SUM, FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
 
 const STOP_AT_CORNERS = `if (abs(place.x) + abs(place.y) > ${FIELD_CORNER_SUM.toFixed(1)}) discard;`;
@@ -20,18 +20,20 @@ uniform vec3 colors[4];
 varying vec2 place;
 
 const vec2 half_field = vec2(${FIELD_HALF_X.toFixed(1)}, ${FIELD_HALF_Y.toFixed(1)});
-const ivec2 last = ivec2(${GRID_COLUMNS - 1}, ${GRID_ROWS - 1});
+const ivec2 last = ivec2(${FLOOR_GRID.columns - 1}, ${FLOOR_GRID.rows - 1});
 
-// How much each of four points in a row counts, for a smooth curve through all of them.
+// How much each of four points in a row counts. The grid is coarse: a smooth curve near them says more than one
+// that goes through all of them.
 vec4 weights(float part) {
   float part2 = part * part;
   float part3 = part2 * part;
-  return 0.5 * vec4(
-    2.0 * part2 - part3 - part,
-    3.0 * part3 - 5.0 * part2 + 2.0,
-    4.0 * part2 - 3.0 * part3 + part,
-    part3 - part2
-  );
+  float rest = 1.0 - part;
+  return vec4(
+    rest * rest * rest,
+    3.0 * part3 - 6.0 * part2 + 4.0,
+    3.0 * (part2 + part - part3) + 1.0,
+    part3
+  ) / 6.0;
 }
 
 float arrival(vec2 point) {
@@ -42,14 +44,14 @@ float arrival(vec2 point) {
   for (int row = 0; row < 4; row++) {
     for (int column = 0; column < 4; column++) {
       ivec2 texel = clamp(corner + ivec2(column, row), ivec2(0), last);
-      time += along[row] * across[column] * min(texelFetch(arrivals, texel, 0).r, 5.0);
+      time += along[row] * across[column] * min(texelFetch(arrivals, texel, 0).r, 2.5);
     }
   }
   return time;
 }
 
 void main() {
-  float time = arrival((place + half_field) / ${GRID_SPACING.toFixed(1)});
+  float time = arrival((place + half_field) / ${FLOOR_GRID.spacing.toFixed(1)});
   float pixel = fwidth(time);
   ${STOP_AT_CORNERS}
   vec4 early = shells - time;
@@ -91,6 +93,6 @@ varying vec3 facing;
 void main() {
   ${STOP_AT_CORNERS}
   float rim = 1.0 - abs(dot(normalize(facing), normalize(eye)));
-  gl_FragColor = vec4(color, alpha + 0.45 * rim * rim);
+  gl_FragColor = vec4(color, alpha + 0.3 * rim * rim);
   #include <colorspace_fragment>
 }`;

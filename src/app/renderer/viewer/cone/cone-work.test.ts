@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LAYER_SIZE } from '../../../../analysis/reach/arrival-grid';
+import { FLOOR_GRID } from '../../../../analysis/reach/arrival-grid';
 import { PACKED_STATE, packState } from '../../../../analysis/reach/car-state';
 import { CONE_SHELLS } from '../../../../analysis/reach/time-shells';
 import { type ConeReply, coneWork } from './cone-work';
@@ -28,7 +28,7 @@ test('answers one car after the other, without those given up meanwhile', async 
   await take({ id: 5, state });
   expect(replies.map(({ id }) => id)).toEqual([2, 4, 5]);
   const [{ floor, shells }] = replies;
-  expect(floor).toHaveLength(LAYER_SIZE);
+  expect(floor).toHaveLength(FLOOR_GRID.columns * FLOOR_GRID.rows);
   // The car stands on a point of the grid.
   expect(Math.min(...floor)).toBe(0);
   expect(shells).toHaveLength(CONE_SHELLS.length);

@@ -1,14 +1,15 @@
 // What the effect cone's worker does: for one car after the other, how far it could get.
-import { fillLayer, GRID_HEIGHTS, LAYER_SIZE } from '../../../../analysis/reach/arrival-grid';
+import { AIR_GRID, AIR_HEIGHTS, arrivalTimes, FLOOR_GRID } from '../../../../analysis/reach/arrival-grid';
 import { arrivalTimeOf } from '../../../../analysis/reach/arrival-time';
 import { unpackState } from '../../../../analysis/reach/car-state';
 import { type TimeShell, timeShells } from '../../../../analysis/reach/time-shells';
+import { BALL_RADIUS } from '../../../../shared/field';
 
 export type ConeRequest = { id: number; state: Float32Array } | { cancel: number[] };
 
 export interface ConeReply {
   id: number;
-  /** The lowest layer of the grid. */
+  /** The arrival times at a rolling ball, all over `FLOOR_GRID`. */
   floor: Float32Array;
   /** One for each of `CONE_SHELLS`. */
   shells: TimeShell[];
@@ -27,14 +28,15 @@ export function coneWork(post: (reply: ConeReply, moved: ArrayBufferLike[]) => v
     for (const [id, state] of wanted) {
       const started = performance.now();
       const timeTo = arrivalTimeOf(unpackState(state));
-      const grid = new Float32Array(LAYER_SIZE * GRID_HEIGHTS.length);
-      for (let layer = 0; layer < GRID_HEIGHTS.length && wanted.has(id); layer++) {
-        fillLayer(grid, layer, timeTo);
+      const floor = arrivalTimes(FLOOR_GRID, BALL_RADIUS, timeTo);
+      const layers: Float32Array[] = [];
+      for (const z of AIR_HEIGHTS) {
         await nextTurn();
+        if (!wanted.has(id)) break;
+        layers.push(arrivalTimes(AIR_GRID, z, timeTo));
       }
       if (!wanted.delete(id)) continue;
-      const floor = grid.slice(0, LAYER_SIZE);
-      const shells = timeShells(grid);
+      const shells = timeShells(layers);
       const columns = [floor, ...shells.flatMap(({ normals, positions }) => [positions, normals])];
       const ms = performance.now() - started;
       post(
