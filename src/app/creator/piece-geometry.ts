@@ -6,7 +6,7 @@ import type { DesignPiece, Position, Rotation } from './design';
 
 export const CAR_SIZE = { x: 118, y: 84, z: 36 } as const;
 /** How far a car's position lies above the ground that it stands on. */
-export const CAR_REST_HEIGHT = 17;
+const CAR_REST_HEIGHT = 17;
 export const TARGET_THICKNESS = 20;
 
 /** A piece's extent in its own frame: forward, right and up from its position. */

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { boundsProblem } from './arena-bounds';
 import type { DesignPiece, MapDesign } from './design';
 import { madeDesign, madePiece } from './made-design';
+import { snap } from './piece-geometry';
 import { TEMPLATE_IDS } from './templates';
 import { validateDesign } from './validate-design';
 
@@ -148,4 +149,13 @@ test('the rings stand along an S', () => {
     [-1189, 2945, 741, 32],
     [0, 3600, 600, 28],
   ]);
+});
+
+test.each([
+  [96, 128],
+  [-96, -64],
+  [-31, 0],
+  [1000, 1024],
+])('%d snaps to %d', (value, snapped) => {
+  expect(snap(value, 64)).toBe(snapped);
 });

@@ -95,7 +95,7 @@ function boxSolid(x: number, y: number, z: number, centre: Point = [0, 0, 0]): S
 }
 
 /** Rises from the ground at its back to an upright end in front. */
-export function wedgeSolid(x: number, y: number, z: number): Solid {
+function wedgeSolid(x: number, y: number, z: number): Solid {
   const [back, front, left, right, bottom, top] = [-x / 2, x / 2, -y / 2, y / 2, -z / 2, z / 2];
   const points: Point[] = [
     [back, left, bottom],

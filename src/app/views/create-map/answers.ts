@@ -5,7 +5,6 @@ import { CREATOR_TEXT } from './texts';
 
 const INSTALL_TEXT: Record<string, string> = {
   'no-sample': CREATOR_TEXT.noSample,
-  'sample-damaged': CREATOR_TEXT.sampleDamaged,
   'no-install': "Custom maps didn't find Rocket League on this PC. Open Custom maps to choose its folder.",
   'game-running': 'Rocket League is running. Veldane installs a map only while the game is closed.',
   'waiting-for-close': 'Veldane installs the map when Rocket League closes.',

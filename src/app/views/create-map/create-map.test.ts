@@ -125,15 +125,15 @@ describe('the test card', () => {
   const card = (changes: Partial<CreatorTestStatus>, designId = 'mine') => {
     const whileOpen = { available: false, on: false, explained: false };
     const test = { game: 'running' as const, installFound: true, picked: ['mine'], whileOpen, ...changes };
-    return testCardView({ designId, sample: false, os: 'win32', test, customMaps: true });
+    return testCardView({ designId, os: 'win32', test });
   };
   const last = { designId: 'mine', result: refused('game-running') };
 
   test('offers to wait for the game, once', () => {
-    expect(card({ last })).toMatchObject({ whenClosed: 'Install when it closes', pick: 'Pick another .udk' });
+    expect(card({ last })).toMatchObject({ whenClosed: true, pick: true });
     const waiting = card({ last, pending: 'mine' });
     expect(waiting.line).toBe('Veldane installs the map when Rocket League closes.');
-    expect(waiting).not.toHaveProperty('whenClosed');
+    expect(waiting.whenClosed).toBe(false);
   });
 
   test('tells of this design alone', () => {
@@ -146,6 +146,6 @@ describe('the test card', () => {
     );
     const other = card({ last, watch }, 'other');
     expect(other.watch).toMatchObject({ on: false });
-    expect([other.line, other.watch.line, other.pick]).toEqual([undefined, undefined, undefined]);
+    expect([other.line, other.watch.line, other.pick]).toEqual([undefined, undefined, false]);
   });
 });

@@ -77,7 +77,7 @@ export function creatorPageView(input: CreatorPageInput): CreatorPageView {
   };
 }
 
-export function designListView(designs: readonly DesignSummary[], openId?: string): DesignListView {
+function designListView(designs: readonly DesignSummary[], openId?: string): DesignListView {
   const rows = designs.map(({ checkpoints, id, name, pieces }) => ({
     id,
     name,

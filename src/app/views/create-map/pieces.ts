@@ -25,8 +25,6 @@ export type NumericPanelView =
     };
 
 export interface PieceListView {
-  heading: string;
-  hint: string;
   rows: { id: string; text: string; label: string; pressed: boolean; aria: string }[];
 }
 
@@ -52,7 +50,7 @@ const SIZE_TEXT: Record<string, string> = {
 };
 
 /** Such as "Hoop, checkpoint 3". */
-export function pieceTitle({ id, kind }: DesignPiece, { checkpoints }: MapDesign): string {
+function pieceTitle({ id, kind }: DesignPiece, { checkpoints }: MapDesign): string {
   const place = checkpoints.indexOf(id) + 1;
   return place > 0 ? `${PIECE_TEXT[kind].name}, checkpoint ${place}` : PIECE_TEXT[kind].name;
 }
@@ -107,8 +105,6 @@ function roleOf({ id, kind }: DesignPiece, { carSpawns, checkpoints }: MapDesign
 
 export function pieceListView(design: MapDesign, selection: readonly string[]): PieceListView {
   return {
-    heading: CREATOR_TEXT.piecesHeading,
-    hint: CREATOR_TEXT.piecesHint,
     rows: design.pieces.map(piece => {
       const { id, label = '' } = piece;
       const text = pieceTitle(piece, design);
