@@ -44,6 +44,8 @@ const ICONS = {
   cube: ['M8 1.8l5.4 3.1v6.2L8 14.2l-5.4-3.1V4.9z', 'M2.6 4.9L8 8l5.4-3.1', 'M8 8v6.2'],
   table: ['M2 3h12v10H2z', 'M2 6.5h12', 'M2 9.7h12'],
   split: ['M2 3h12v10H2z', 'M8 3v10'],
+  up: ['M4 10l4-4 4 4'],
+  down: ['M4 6l4 4 4-4'],
 };
 
 export function icon(name: keyof typeof ICONS): SVGSVGElement {

@@ -24,6 +24,12 @@ export function redrawKeepingFocus(doc: FocusDoc, render: () => void): void {
   }
 }
 
+/** Gives a control that is drawn anew the key by which it gets the keyboard back. */
+export function keyed<T extends HTMLElement>(control: T, key: string): T {
+  control.dataset.key = key;
+  return control;
+}
+
 /** A region whose controls carry their keys as "data-key". */
 export function keyedControls(region: HTMLElement): FocusDoc {
   return {

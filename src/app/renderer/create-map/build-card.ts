@@ -1,0 +1,34 @@
+// Leads from the exported text to a map built in UDK.
+import type { PageBridge } from '../../ipc/page-bridge';
+import { copyLine } from '../../views/create-map/answers';
+import { byId, setEnabled } from '../dom';
+import type { CreatorState, DesignDesk } from './design-desk';
+
+export function buildCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorState) => void {
+  const press = (id: string, action: () => Promise<void>) => byId(id).addEventListener('click', action);
+  const failed = () => ({ ok: false, error: 'failed' }) as const;
+  for (const site of ['guide', 'setup']) {
+    press(`creator-link-${site}`, async () => {
+      const { ok } = await bridge.creatorOpenLink(`rlmm-${site}`).catch(failed);
+      if (!ok) desk.tell({ barNote: "Couldn't open the link." });
+    });
+  }
+  for (const which of ['actors', 'kismet'] as const) {
+    press(`creator-copy-${which}`, () =>
+      desk.withSaved(async id => {
+        const answer = await bridge.creatorCopyText(id, which).catch(failed);
+        desk.tell({ barNote: copyLine(answer, which) });
+      }),
+    );
+  }
+  const folder = byId<HTMLButtonElement>('creator-open-folder');
+  let openId = '';
+  press(folder.id, async () => {
+    const { ok } = await bridge.creatorOpenFolder(openId).catch(failed);
+    if (!ok) desk.tell({ barNote: "Veldane can't find the export folder. Export again." });
+  });
+  return ({ history, status }) => {
+    openId = history?.design.id ?? '';
+    setEnabled(folder, status?.exported.includes(openId) === true);
+  };
+}

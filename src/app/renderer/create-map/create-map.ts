@@ -1,0 +1,115 @@
+// The Create a map page: a training course planned in 3D, exported for UDK and tested in the game.
+import type { PageBridge } from '../../ipc/page-bridge';
+import { exportLine } from '../../views/create-map/answers';
+import { creatorPageView } from '../../views/create-map/page-view';
+import { confirmBox } from '../confirm-box/confirm-box';
+import { byId } from '../dom';
+import { redrawKeepingFocus } from '../shell/keep-focus';
+import { currentTab, onTabChange } from '../shell/navigation';
+import { buildCard } from './build-card';
+import { checkpointOrder } from './checkpoint-order';
+import { type CreatorState, designDesk } from './design-desk';
+import { designList } from './design-list';
+import { pageFocus } from './page-focus';
+import { pieceLibrary, pieceList } from './piece-list';
+import { pieceTools } from './piece-tools';
+import { pieceValues } from './piece-values';
+import { PlanHost } from './plan-host';
+import { planTools } from './plan-tools';
+import { testCard } from './test-card';
+
+const PAGE = 'create-map';
+
+export function initCreatorUi(bridge: PageBridge): void {
+  const state: CreatorState = { selection: [], refused: [], isDirty: false };
+  const draw = oncePerTurn(() => redrawKeepingFocus(pageFocus(byId('create-map-body')), render));
+  const desk = designDesk({ bridge, state, draw, agree: confirmBox });
+  const tools = pieceTools(state, draw);
+  const plan = new PlanHost({
+    pick: tools.pick,
+    drag(ids, way) {
+      const { offset, warning } = tools.tryDrag(ids, way);
+      tell('creator-warning', warning);
+      plan.planner?.shift(ids, offset);
+    },
+    drop: tools.drop,
+  });
+  const drawDesigns = designList(desk);
+  const drawTools = planTools(state, tools, plan);
+  const drawPieces = pieceList(tools);
+  const drawValues = pieceValues(tools, draw);
+  const drawOrder = checkpointOrder(tools);
+  const drawBuild = buildCard(bridge, desk);
+  const drawTest = testCard(bridge, desk);
+  pieceLibrary(kind => tools.place(kind, plan.planner?.floorTarget() ?? { x: 0, y: 0 }));
+  byId('creator-save').addEventListener('click', () => desk.save());
+  byId('creator-export').addEventListener('click', () =>
+    desk.withSaved(async id => {
+      const answer = await bridge.creatorExport(id).catch(() => ({ ok: false, error: 'failed' }) as const);
+      desk.tell({ barNote: exportLine(answer) });
+    }),
+  );
+
+  const render = () => {
+    const { barNote, clicked, history, isDirty, note, refused, selection, status } = state;
+    if (!status || currentTab() !== PAGE) return;
+    const { designs } = status;
+    const design = history?.design;
+    const view = creatorPageView({ designs, design, selection, refused, dirty: isDirty });
+    byId('create-map-body').hidden = false;
+    drawDesigns(view.list, state.deleting);
+    byId('creator-closed').hidden = history !== undefined;
+    for (const part of ['plan', 'side', 'foot']) byId(`creator-${part}`).hidden = !history;
+    if (!history || view.state === 'empty') {
+      tell('creator-closed-note', note);
+      plan.close();
+      return;
+    }
+    drawTools(history);
+    drawPieces(history.design, selection);
+    drawValues(view.numeric);
+    drawOrder(history.design, clicked);
+    tell('creator-warning', view.warning);
+    tell('creator-save-line', note ?? view.saveLine);
+    tell('creator-bar-note', barNote);
+    drawBuild(state);
+    drawTest(state);
+    plan.show(history.design, selection, view.warned);
+  };
+
+  bridge.onCreatorChanged(status => {
+    state.status = status;
+    draw();
+  });
+  onTabChange(async tab => {
+    if (tab !== PAGE) {
+      if (!state.status) return;
+      plan.close();
+      desk.leave();
+      return;
+    }
+    const status = await bridge.creatorList().catch(() => undefined);
+    if (status) state.status = status;
+    draw();
+  });
+}
+
+/** However much changes at once, the page is drawn once. */
+function oncePerTurn(render: () => void): () => void {
+  let isQueued = false;
+  return () => {
+    if (isQueued) return;
+    isQueued = true;
+    queueMicrotask(() => {
+      isQueued = false;
+      render();
+    });
+  };
+}
+
+/** Is read out by a screen reader when it changes. */
+function tell(line: string, text = ''): void {
+  const element = byId(line);
+  if (element.textContent !== text) element.textContent = text;
+  element.hidden = !text;
+}

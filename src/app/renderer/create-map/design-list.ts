@@ -1,0 +1,83 @@
+// The list of the player's designs, and the form that starts a new one.
+import { type DesignListView, templateOptions } from '../../views/create-map/page-view';
+import { button, byId, h } from '../dom';
+import { keptParts, setChildren } from '../kept-parts';
+import { keyed } from '../shell/keep-focus';
+import type { DesignDesk } from './design-desk';
+
+export function designList(desk: DesignDesk): (view: DesignListView, deleting: string | undefined) => void {
+  initStart(desk);
+  const drawRows = keptParts();
+  const list = byId('creator-designs');
+  const none = byId('creator-no-designs');
+
+  return ({ empty = '', rows }, deleting) => {
+    none.textContent = empty;
+    drawRows(keep => {
+      const items = rows.map(({ id, open, ...row }, index) => {
+        const isDeleting = id === deleting;
+        return keep(id, { ...row, index, isDeleting, open }, () => {
+          const item = h('li', open ? 'design on' : 'design');
+          const name = keyed(
+            button('', row.name, () => desk.open(id)),
+            `creator-design-${index + 1}`,
+          );
+          if (open) name.ariaCurrent = 'true';
+          item.append(name, h('span', 'small soft', row.detail));
+          item.append(...(isDeleting ? deleteQuestion(desk, id) : [rowActions(desk, id, row.name)]));
+          return item;
+        });
+      });
+      setChildren(list, items);
+    });
+  };
+}
+
+function rowActions(desk: DesignDesk, id: string, name: string): HTMLElement {
+  const actions = h('span', 'row');
+  const duplicate = keyed(
+    button('link small', 'Duplicate', () => desk.duplicate(id)),
+    `design-dup-${id}`,
+  );
+  const remove = keyed(
+    button('link small', 'Delete', () => desk.askDelete(id)),
+    `design-del-${id}`,
+  );
+  duplicate.ariaLabel = `Duplicate: ${name}`;
+  remove.ariaLabel = `Delete: ${name}`;
+  actions.append(duplicate, remove);
+  return actions;
+}
+
+function deleteQuestion(desk: DesignDesk, id: string): HTMLElement[] {
+  const answers = h('span', 'row');
+  answers.append(
+    keyed(
+      button('control small', 'Delete', () => desk.remove(id)),
+      `design-yes-${id}`,
+    ),
+    keyed(
+      button('link small', 'Cancel', () => desk.askDelete(undefined)),
+      `design-no-${id}`,
+    ),
+  );
+  return [h('span', 'small', 'Delete this design? Its file is removed from this PC.'), answers];
+}
+
+function initStart(desk: DesignDesk): void {
+  const template = byId<HTMLSelectElement>('creator-template');
+  const name = byId<HTMLInputElement>('creator-name');
+  const options = templateOptions();
+  template.append(...options.map(({ id, name }) => new Option(name, id)));
+  const tellNote = () => {
+    byId('creator-template-note').textContent = options[template.selectedIndex].note ?? '';
+  };
+  template.addEventListener('change', tellNote);
+  tellNote();
+  byId('creator-start').addEventListener('submit', event => {
+    event.preventDefault();
+    void desk.create(template.value, name.value, () => {
+      name.value = '';
+    });
+  });
+}

@@ -1,0 +1,46 @@
+// The kinds of pieces to add, and those of the open design: the way to select them without a mouse.
+import type { MapDesign, PieceKind } from '../../creator/design';
+import { libraryView } from '../../views/create-map/page-view';
+import { pieceListView } from '../../views/create-map/pieces';
+import { button, byId, h } from '../dom';
+import { keptParts, setChildren } from '../kept-parts';
+import { keyed } from '../shell/keep-focus';
+import type { PieceTools } from './piece-tools';
+
+export function pieceList(tools: PieceTools): (design: MapDesign, selection: readonly string[]) => void {
+  const drawRows = keptParts();
+  const list = byId('creator-pieces');
+
+  return (design, selection) => {
+    const { rows } = pieceListView(design, selection);
+    drawRows(keep => {
+      const items = rows.map(({ aria, id, label, pressed, text }) => {
+        const item = keep(id, { label, text }, () => {
+          const item = h('li');
+          const toggle = keyed(
+            button('', text, () => tools.pick(id, true)),
+            `piece-row-${id}`,
+          );
+          toggle.ariaLabel = aria;
+          item.append(toggle, h('span', 'small soft', label));
+          return item;
+        });
+        const toggle = item.querySelector('button')!;
+        toggle.ariaPressed = String(pressed);
+        toggle.classList.toggle('on', pressed);
+        return item;
+      });
+      setChildren(list, items);
+    });
+  };
+}
+
+export function pieceLibrary(place: (kind: PieceKind) => void): void {
+  const buttons = libraryView().map(({ hint, kind, name }) => {
+    const item = button('', name, () => place(kind));
+    item.id = `creator-piece-${kind}`;
+    item.title = hint;
+    return item;
+  });
+  byId('creator-library').append(...buttons);
+}

@@ -1,0 +1,60 @@
+// Puts the map that the player has built in UDK into the game, once or each time it is saved.
+import type { PageBridge } from '../../ipc/page-bridge';
+import { installLine } from '../../views/create-map/answers';
+import { testCardView } from '../../views/create-map/cards';
+import { byId } from '../dom';
+import { showTab } from '../shell/navigation';
+import type { CreatorState, DesignDesk } from './design-desk';
+
+export function testCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorState) => void {
+  const failed = () => ({ ok: false, error: 'failed' }) as const;
+  const tell = (testNote?: string) => desk.tell({ testNote });
+  const test = (button: string, options: { pick?: boolean; whenClosed?: boolean }) =>
+    byId(button).addEventListener('click', () =>
+      desk.withSaved(async id => {
+        // The status that follows tells how it ended.
+        await bridge.creatorTest(id, options).catch(failed);
+        tell();
+      }),
+    );
+  test('creator-test-run', {});
+  test('creator-test-pick', { pick: true });
+  test('creator-test-when-closed', { whenClosed: true });
+  byId('creator-try-sample').addEventListener('click', async () => {
+    tell(installLine(await bridge.creatorTrySample().catch(failed), bridge.os));
+  });
+  const watch = byId<HTMLInputElement>('creator-watch');
+  const setWatch = async (request: Parameters<PageBridge['creatorWatch']>[0]) =>
+    tell(installLine(await bridge.creatorWatch(request).catch(failed), bridge.os));
+  watch.addEventListener('change', () =>
+    watch.checked ? desk.withSaved(id => setWatch({ id })) : setWatch({ stop: true, reason: 'stopped' }),
+  );
+  const watchOpen = byId<HTMLInputElement>('creator-watch-open');
+  watchOpen.addEventListener('change', async () => {
+    await bridge.creatorWatchWhileOpen(watchOpen.checked).catch(failed);
+    tell();
+  });
+  byId('creator-open-custom-maps').addEventListener('click', () => showTab('custom-maps'));
+
+  return ({ history, status, testNote }) => {
+    if (!history || !status) return;
+    const view = testCardView({
+      designId: history.design.id,
+      os: bridge.os,
+      test: status.test,
+    });
+    byId('creator-try-sample').hidden = !status.sample;
+    byId('creator-test-pick').hidden = !view.pick;
+    byId('creator-test-when-closed').hidden = !view.whenClosed;
+    const line = byId('creator-test-line');
+    const text = [testNote, view.line].filter(Boolean).join(' ');
+    if (line.textContent !== text) line.textContent = text;
+    line.hidden = !text;
+    watch.checked = view.watch.on;
+    byId('creator-watch-line').textContent = view.watch.line ?? '';
+    byId('creator-offline').textContent = view.offline;
+    byId('creator-while-open').hidden = !view.whileOpen.available;
+    watchOpen.checked = view.whileOpen.on;
+    byId('creator-while-open-text').textContent = view.whileOpen.text;
+  };
+}
