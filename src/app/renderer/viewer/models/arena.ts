@@ -27,6 +27,7 @@ import {
   isGoalMouth,
 } from './arena-outline';
 import { BoostPads, type PadPlaces } from './boost-pads';
+import { fieldLines } from './field-lines';
 import { glow, TEAM_COLORS } from './materials';
 import { crowdTexture, turfTexture } from './textures';
 
@@ -53,7 +54,7 @@ export function buildArena(padPlaces: PadPlaces): ArenaModel {
   const turf = turfTexture();
   const pads = new BoostPads(padPlaces);
   const group = new Group();
-  group.add(floor(outline, turf), ramps(outline), walls(outline), wallLines(outline));
+  group.add(floor(outline, turf), fieldLines(), ramps(outline), walls(outline), wallLines(outline));
   const crowd = crowdTexture();
   const sides = [standsAt(-1, crowd), standsAt(1, crowd)] as const;
   group.add(...goal(0), ...goal(1), ...sides, pads.group);

@@ -1,19 +1,13 @@
 // The pictures on the models, painted here so that no image has to be loaded.
 import { CanvasTexture, EquirectangularReflectionMapping, RepeatWrapping, SRGBColorSpace } from 'three';
-import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
 import { TEAM_COLORS } from './materials';
 
-/** Pixels a uu of the field. */
-const TURF_SCALE = 0.25;
+/** It only changes along the field, so it needs no width. */
+const TURF_SIZE = [4, 1280];
 const TURF_BANDS = 20;
 const TURF = ['#1d2a3d', '#25354c'];
 const TEAM_WASH = 0.16;
-const LINE = 'rgba(214, 230, 255, 0.5)';
-const LINE_WIDTH = 10;
 const CROWD = ['#8fb4ff', '#ffb88a', '#dfe8ff', '#5f78b8'];
-const CENTRE_CIRCLE = 1000;
-/** uu: the box in front of a goal. */
-const BOX = { halfWidth: 2100, depth: 1400 };
 
 function canvas(width: number, height: number): CanvasRenderingContext2D {
   const element = document.createElement('canvas');
@@ -28,58 +22,27 @@ function colourTexture(picture: CanvasRenderingContext2D): CanvasTexture {
   return texture;
 }
 
-/** The field from above; its first row is the blue goal line. */
+/** Mown in bands and washed in each half's colour; its first row is the blue goal line. */
 export function turfTexture(): CanvasTexture {
-  const width = 2 * FIELD_HALF_X * TURF_SCALE;
-  const height = 2 * FIELD_HALF_Y * TURF_SCALE;
+  const [width, height] = TURF_SIZE;
   const middle = height / 2;
   const picture = canvas(width, height);
   const band = height / TURF_BANDS;
   for (let index = 0; index < TURF_BANDS; index++) {
     picture.fillStyle = TURF[index % 2];
-    // A little taller than the band, so that no seam shows.
-    picture.fillRect(0, index * band, width, band + 1);
+    picture.fillRect(0, index * band, width, band);
   }
+  picture.globalAlpha = TEAM_WASH;
   for (const [team, goalLine] of [0, height].entries()) {
     const wash = picture.createLinearGradient(0, goalLine, 0, middle);
     wash.addColorStop(0, TEAM_COLORS[team]);
     wash.addColorStop(1, `${TEAM_COLORS[team]}00`);
-    picture.globalAlpha = TEAM_WASH;
     picture.fillStyle = wash;
     picture.fillRect(0, Math.min(goalLine, middle), width, middle);
   }
-  picture.globalAlpha = 1;
-  drawLines(picture, width, height);
   const texture = colourTexture(picture);
   texture.flipY = false;
   return texture;
-}
-
-function drawLines(picture: CanvasRenderingContext2D, width: number, height: number): void {
-  const [x, y] = [width / 2, height / 2];
-  picture.strokeStyle = LINE;
-  picture.lineWidth = LINE_WIDTH;
-  picture.beginPath();
-  picture.moveTo(0, y);
-  picture.lineTo(width, y);
-  picture.moveTo(x + CENTRE_CIRCLE * TURF_SCALE, y);
-  picture.arc(x, y, CENTRE_CIRCLE * TURF_SCALE, 0, 2 * Math.PI);
-  const halfBox = BOX.halfWidth * TURF_SCALE;
-  for (const [goalLine, inward] of [
-    [0, 1],
-    [height, -1],
-  ]) {
-    const front = goalLine + inward * BOX.depth * TURF_SCALE;
-    picture.moveTo(x - halfBox, goalLine);
-    picture.lineTo(x - halfBox, front);
-    picture.lineTo(x + halfBox, front);
-    picture.lineTo(x + halfBox, goalLine);
-  }
-  picture.stroke();
-  picture.fillStyle = LINE;
-  picture.beginPath();
-  picture.arc(x, y, 14, 0, 2 * Math.PI);
-  picture.fill();
 }
 
 /** Rows of people, too far away to be more than spots of colour. */
