@@ -46,6 +46,9 @@ import type { ClipAnswer, ConeStatesAnswer, PlaybackAnswer, SynopsisAnswer } fro
 import type { RankSetting } from '../service/settings-answers';
 import type { PlanStart, TrainWeaknessesScreen } from '../service/training';
 import type { PackSheetAnswer, SetupCardAnswer } from '../service/training-setups';
+import type { WhatsNewNotes } from '../updates/release-notes';
+import type { UpdateView } from '../updates/update-view';
+import type { VersionStatus } from '../updates/version-check';
 import type { AnalysisStatus } from '../views/analysis-status';
 import type { IdentityOption, IdentityPrompt } from '../views/identities';
 import type { MatchDetailView } from '../views/match-list';
@@ -186,19 +189,20 @@ export interface DataRequests {
 }
 
 export interface WhatsNewRequests {
-  'whatsnew:launch': () => unknown;
-  'whatsnew:view': () => unknown;
+  /** The notes when this launch shows them by itself. */
+  'whatsnew:launch': () => WhatsNewNotes | null;
+  'whatsnew:view': () => WhatsNewNotes | null;
 }
 
 export interface VersionRequests {
-  'version:status': () => unknown;
+  'version:status': () => VersionStatus;
 }
 
 export interface UpdateRequests {
-  'updates:status': () => unknown;
-  'updates:check-now': () => unknown;
-  'updates:restart': () => unknown;
-  'updates:open-download-page': () => unknown;
+  'updates:status': () => UpdateView;
+  'updates:check-now': () => UpdateView;
+  'updates:restart': () => UpdateView;
+  'updates:open-download-page': () => void;
 }
 
 /** The player's own training maps. */
@@ -292,8 +296,8 @@ export interface PushEvents {
   'presence:status': PresenceView;
   'custom-maps:changed': CustomMapsStatus;
   'creator:changed': CreatorStatus;
-  'updates:changed': unknown;
-  'version:changed': unknown;
+  'updates:changed': UpdateView;
+  'version:changed': VersionStatus;
 }
 
 export type PushEvent = keyof PushEvents;

@@ -37,6 +37,7 @@ function window() {
       return buttons.indexOf(state.answer);
     },
     close,
+    stay: () => void state.log.push('stay'),
   });
   const restoreEnds = async (failure?: Error) => {
     finishRestore(failure);
@@ -76,7 +77,7 @@ test('whoever waits for an upload and loads a map again gets it put back again',
   state.busy = 'uploading';
   close();
   await restoreEnds();
-  expect(state).toMatchObject({ closed: false, log: ['restore', 'ok', 'Upload in progress'] });
+  expect(state).toMatchObject({ closed: false, log: ['restore', 'ok', 'Upload in progress', 'stay'] });
 
   state.mapLoaded = true;
   state.busy = undefined;

@@ -15,6 +15,8 @@ export interface CloseGuardDeps {
   askNow: (question: Question) => number;
   /** Closes the window again. */
   close: () => void;
+  /** The player keeps the app open after all. */
+  stay: () => void;
 }
 
 /** Answers the listener for the window's close event. */
@@ -45,6 +47,7 @@ export function closeGuard(deps: CloseGuardDeps): (event: { preventDefault(): vo
       event.preventDefault();
       // The player stays and may load another map.
       restore = 'not yet';
+      deps.stay();
     }
   };
 }

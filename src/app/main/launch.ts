@@ -1,6 +1,7 @@
 // What a launch of the app knows from its first moment, and what it has running.
 import type { BrowserWindow } from 'electron';
 import type { UploaderService } from '../../uploader/uploader-service';
+import type { Updates } from '../updates/updates';
 import type { AppLog } from './app-log';
 import type { BuildValues, FlavourPolicy } from './build';
 import { errorText } from './error-text';
@@ -21,6 +22,8 @@ export interface Launch {
   /** Opens a page in the player's browser. */
   readonly openExternal: (url: string) => Promise<void>;
   readonly services: Services;
+  /** Absent in a build that doesn't update itself. */
+  updates?: Updates;
   /** Keeps the player's activity list, and the key that must not be logged. */
   uploader?: UploaderService;
   /** Set once its page has loaded. Until then the app hasn't started. */

@@ -57,6 +57,7 @@ export function wireUploaderLifecycle(
       askNow: launch.dialogs.askNow,
       ...maps,
       close: () => window.close(),
+      stay: () => launch.updates?.stay(),
     }),
   );
 }

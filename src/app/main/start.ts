@@ -45,6 +45,7 @@ import { createPresence } from './start-presence';
 import { createRecorder } from './start-recording';
 import { createSaves } from './start-saves';
 import { createTraining } from './start-training';
+import { createVersions, hasRunBefore, startUpdates } from './start-updates';
 import { createUploader, wireUploaderLifecycle } from './start-uploads';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 import { createAppWindow, openProbeWindow } from './windows';
@@ -55,6 +56,8 @@ export async function start(launch: Launch): Promise<void> {
   const appFolder = app.getAppPath();
 
   serveAppFiles(appFolder);
+  const ranBefore = hasRunBefore();
+  if (await startUpdates(launch, () => recorder.getStatus().inMatch === true)) return;
   if (isLinux() && (await sandboxRefused(launch))) return;
   log.write('info', `Build: VELDANE-BUILD flavour=${build.flavour}`);
   const layout = coachLayout({
@@ -82,6 +85,7 @@ export async function start(launch: Launch): Promise<void> {
   launch.uploader = uploader;
   launch.services.uploader = uploader;
   const { note } = uploader;
+  launch.updates?.announce(note);
   const game = new GameMonitor({ note });
   launch.services.gameMonitor = game;
   const analysis = createAnalysis({ layout, storeDir: store.dir, code, documentsDir, game, note });
@@ -121,6 +125,7 @@ export async function start(launch: Launch): Promise<void> {
   launch.services.creator = creator;
   const presence = createPresence({ launch, window, game, analysis, overlay, maps: customMaps.maps });
 
+  const versions = createVersions(launch, note, ranBefore);
   const copyText = (text: string) => clipboard.writeText(text);
   const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
   registerIpc({
@@ -168,6 +173,7 @@ export async function start(launch: Launch): Promise<void> {
     ...createOverlayIpcHandlers(overlay),
     ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
     ...createPresenceIpcHandlers(presence),
+    ...versions.table,
     ...customMaps.table,
     ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
     ...createCreatorIpcHandlers(creator),
@@ -180,6 +186,7 @@ export async function start(launch: Launch): Promise<void> {
   keepMainPage(window, launch);
   launch.mainWindow = window;
   wireUploaderLifecycle(uploader, window, launch, customMaps.closing);
+  if (!hooks.enabled) versions.versionCheck.start();
   overlay.start();
   recorder.start();
   game.start();

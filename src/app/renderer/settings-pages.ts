@@ -2,10 +2,13 @@
 import type { UploaderState } from '../../uploader/uploader-state';
 import { initDiscordUi } from './account/account';
 import { initAboutUi } from './app-data/about/about';
+import { initVersionUi } from './app-data/about/version-notice';
 import { initActivityList } from './app-data/activity/activity';
 import { initAnalysisSetting } from './app-data/analysis/analysis';
 import { initHelpUi } from './app-data/help/help';
 import { initStartupSetting } from './app-data/startup/startup';
+import { initUpdatesUi } from './app-data/updates/updates';
+import { initWhatsNew } from './app-data/whats-new/whats-new';
 import { initYourDataUi } from './app-data/your-data/your-data';
 import { initFolderSetting } from './game/folder/folder';
 import { initGameUi } from './game/game';
@@ -41,4 +44,7 @@ export function initSettingsPages(frame: AnalysisFrame): void {
   initReplayBanner(bridge);
   initAboutUi(bridge);
   initHelpUi(bridge);
+  initVersionUi(bridge);
+  initUpdatesUi(bridge);
+  void initWhatsNew(bridge);
 }
