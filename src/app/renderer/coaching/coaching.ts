@@ -1,12 +1,14 @@
 // The Coaching page: where the player should improve.
+import type { AnalysisStatus } from '../../views/analysis-status';
 import type { RecordSummary } from '../../views/coaching';
 import { button, byId, h } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote, tooFewGamesNote } from '../shell/date-range';
-import { showStatPage, showTab } from '../shell/navigation';
+import { showSetting, showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { drawRangeNote } from '../shell/range-note';
+import { stateSign } from '../state-sign';
 import { bifCard } from './bif-card';
 import { rolePanel } from './role-panel';
 import { createTips } from './tips';
@@ -67,7 +69,11 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       byId('settings-summary').hidden = !settingsSummary;
       byId('settings-summary-text').textContent = settingsSummary ? `${settingsSummary} →` : '';
       byId('insights-caveat').textContent = caveat;
-      drawTips(insights, emptyReason);
+      drawTips(insights);
+      // Without any match there is nothing else to say.
+      byId('view-coaching').classList.toggle('first-start', status.analyzed === 0);
+      byId('insights-empty').hidden = emptyReason === undefined;
+      byId('insights-empty').replaceChildren(...(emptyReason ? emptyState(emptyReason, status) : []));
       drawParts(keep =>
         setChildren(byId('accountability-card'), [
           keep('role', accountability, () => rolePanel(accountability)),
@@ -81,6 +87,14 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       return { anchor: match };
     },
   };
+}
+
+function emptyState(reason: string, { analyzed, running }: AnalysisStatus): Element[] {
+  const text = h('p', analyzed === 0 ? 'state-title' : undefined, reason);
+  if (analyzed > 0) return [text];
+  if (running) return [stateSign('busy'), text];
+  const choose = button('control main push', 'Choose replay folder', () => showSetting('set-folder'));
+  return [stateSign('empty'), text, choose];
 }
 
 function setLine(id: string, text: string | undefined): void {

@@ -6,7 +6,7 @@ const TOP_INSIGHTS = 3;
 
 const SEVERITY_LABEL = { high: 'Big opportunity', medium: 'Worth working on', low: 'Minor' };
 
-export function createTips(): (tips: readonly InsightCard[], emptyReason?: string) => void {
+export function createTips(): (tips: readonly InsightCard[]) => void {
   const toggle = byId('insights-toggle');
   let shown: readonly InsightCard[] = [];
   let all = false;
@@ -28,10 +28,7 @@ export function createTips(): (tips: readonly InsightCard[], emptyReason?: strin
     draw();
   });
 
-  return (tips, emptyReason) => {
-    const empty = byId('insights-empty');
-    empty.hidden = tips.length > 0;
-    empty.textContent = emptyReason ?? '';
+  return tips => {
     // A redraw would close what the player has open.
     if (JSON.stringify(tips) === JSON.stringify(shown) && tips.length > 0) return;
     shown = tips;

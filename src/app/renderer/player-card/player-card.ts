@@ -93,7 +93,9 @@ function axisButton(
 }
 
 function letterMark(letter: string): HTMLElement {
-  return h('b', letter === 'S' ? 'grade-s' : undefined, letter);
+  // A word takes more room than a letter.
+  const name = { S: 'grade-s', None: 'grade-none' }[letter];
+  return h('b', name, letter);
 }
 
 function letterCell(letter: string): HTMLElement {
