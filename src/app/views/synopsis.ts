@@ -15,6 +15,8 @@ export interface SynopsisView {
   workOn: { text: string; detail: string; watch?: Moment }[];
   /** By time. */
   goals: GoalItem[];
+  /** Whose they were, where it is known who the player is. */
+  goalCounts?: string;
   /** By time, without the goals. */
   moments: MomentItem[];
   caveat: string;
@@ -52,6 +54,7 @@ export function synopsisView(
   bif?: BifView,
 ): SynopsisView {
   const nameOf = (player: number) => (player === meta.mePlayer ? 'You' : players[player].name);
+  const own = goals.filter(({ isForMe }) => isForMe).length;
   return {
     title: { loss: 'Why you lost', win: 'Why you won', unknown: 'What decided this game' }[result],
     headline,
@@ -62,6 +65,7 @@ export function synopsisView(
       ...(moment && { watch: watchOf(moment) }),
     })),
     goals: goals.map(goal => goalItem(goal, nameOf)),
+    ...(meta.meTeam !== null && { goalCounts: `${own} for, ${goals.length - own} against` }),
     moments: moments.map(moment => ({ when: gameClockText(moment.clock), watch: watchOf(moment) })),
     caveat: CAVEAT,
   };

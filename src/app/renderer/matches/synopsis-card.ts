@@ -5,7 +5,7 @@ import { fold, h } from '../dom';
 import { watchButton } from '../watch-button';
 
 export function synopsisParts(
-  { bif, caveat, goals, moments, workOn }: SynopsisView,
+  { bif, caveat, goalCounts, goals, moments, workOn }: SynopsisView,
   watch: (moment: Moment) => void,
 ): HTMLElement[] {
   const parts: HTMLElement[] = [];
@@ -19,8 +19,7 @@ export function synopsisParts(
   if (workOn.length > 0) parts.push(workOnList(workOn, watch));
   const more = h('div', 'lines');
   if (goals.length > 0) {
-    const own = goals.filter(({ forYou }) => forYou).length;
-    const told = `${own} for, ${goals.length - own} against, each with what led to it`;
+    const told = [goalCounts, 'each with what led to it'].filter(Boolean).join(', ');
     more.append(fold('Goals', String(goals.length), told, [list(goals.map(goal => goalRow(goal, watch)))]));
   }
   if (moments.length > 0) {
