@@ -17,9 +17,6 @@ export const AIR_HEIGHTS = [BALL_RADIUS, 300, 600, 900, 1200];
 /** Most is decided on the floor, where the eye also sees most. */
 export const FLOOR_GRID = gridOf(128);
 
-/** Seconds that stand for everything the car can't reach. */
-export const FAR = 60;
-
 function gridOf(spacing: number): Grid {
   return {
     spacing,
@@ -37,7 +34,7 @@ export function arrivalTimes({ columns, rows, spacing }: Grid, z: number, timeTo
   for (let point = 0; point < times.length; point++) {
     const x = (point % columns) * spacing - FIELD_HALF_X;
     const y = Math.floor(point / columns) * spacing - FIELD_HALF_Y;
-    times[point] = Math.min(timeTo(x, y, z), FAR);
+    times[point] = timeTo(x, y, z);
   }
   return times;
 }

@@ -13,11 +13,11 @@ const MIN_FLIGHT_Z = 300;
 /** How near a jumping car gets to the ball, as seen from above and as seen from the side. */
 const JUMP_CONTACT = 0.7 * BALL_CONTACT;
 
-/** Seconds until the car touches a ball there; `Infinity` when it can't. */
+/** Seconds until the car touches a ball there. */
 export type ArrivalTime = (x: number, y: number, z: number) => number;
 
-/** Works out once what doesn't depend on the point. */
-export function arrivalTimeOf(car: CarState): ArrivalTime {
+/** Works out once what doesn't depend on the point. The answer is `limit` where the car can't be sooner. */
+export function arrivalTimeOf(car: CarState, limit = Number.POSITIVE_INFINITY): ArrivalTime {
   const [carX, carY, carZ] = car.position;
   const landing = landingOf(car);
   // Without boost, a car in the air still goes where it falls.
@@ -27,15 +27,15 @@ export function arrivalTimeOf(car: CarState): ArrivalTime {
 
   return (x, y, z) => {
     if ((x - carX) ** 2 + (y - carY) ** 2 + (z - carZ) ** 2 <= BALL_CONTACT ** 2) return 0;
-    let best = Number.POSITIVE_INFINITY;
+    let best = limit;
+    const driveBy = (reach: number) => landing.t + driveTime(landing, x, y, reach, best - landing.t);
     const reach = floorReach(z);
-    if (!Number.isNaN(reach)) best = landing.t + driveTime(landing, x, y, reach);
-    const jumping = jumpTime(z - CAR_REST_Z - JUMP_CONTACT);
-    if (jumping > 0 && jumping < best - landing.t) {
-      best = Math.min(best, landing.t + Math.max(jumping, driveTime(landing, x, y, JUMP_CONTACT)));
-    }
+    if (!Number.isNaN(reach)) best = Math.min(best, driveBy(reach));
+    const jumping = landing.t + jumpTime(z - CAR_REST_Z - JUMP_CONTACT);
+    if (jumping > landing.t && jumping < best)
+      best = Math.min(best, Math.max(jumping, driveBy(JUMP_CONTACT)));
     if (fly && z > minFlightZ) best = Math.min(best, fly(x, y, z, best));
     if (dodge) best = Math.min(best, dodge(x, y, z, best));
-    return Math.min(best, climbTime(landing, x, y, z));
+    return Math.min(best, climbTime(landing, x, y, z, best));
   };
 }

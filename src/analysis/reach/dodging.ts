@@ -92,6 +92,6 @@ export function dodgeOf({ boost, forward, position, surface, velocity }: CarStat
     const reach = floorReach(z);
     if (Number.isNaN(reach) || delay + air >= limit) return Number.POSITIVE_INFINITY;
     land();
-    return delay + air + driveTime(landed, x, y, reach);
+    return delay + air + driveTime(landed, x, y, reach, limit - delay - air);
   };
 }

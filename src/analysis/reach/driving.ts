@@ -48,14 +48,20 @@ export interface FloorCar {
   canFlip: boolean;
 }
 
-/** Until the car is within `reach` of a point of the floor. */
-export function driveTime(car: Readonly<FloorCar>, x: number, y: number, reach: number): number {
+/** Until the car is within `reach` of a point of the floor; `limit` when it can't be there sooner. */
+export function driveTime(
+  car: Readonly<FloorCar>,
+  x: number,
+  y: number,
+  reach: number,
+  limit = Number.POSITIVE_INFINITY,
+): number {
   const { boost, canFlip, headingX, headingY, v } = car;
   const wayX = x - car.x;
   const wayY = y - car.y;
   const ahead = wayX * headingX + wayY * headingY;
   const aside = Math.abs(wayY * headingX - wayX * headingY);
-  const driving = eitherEndFirst(v, boost, ahead, aside, reach, Number.POSITIVE_INFINITY);
+  const driving = eitherEndFirst(v, boost, ahead, aside, reach, limit);
   if (!canFlip || ahead >= 0 || driving <= HALF_FLIP) return driving;
   const flipped = v + forwardImpulse(v, -1);
   const landed = v * FLIP_JUMP_DELAY + flipped * FLIP_AIR;

@@ -1,7 +1,7 @@
 // The surfaces up to which a car gets within some times, cut out of its grid of arrival times.
 import { lerp } from '../../shared/between-frames';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../shared/field';
-import { AIR_GRID, AIR_HEIGHTS, FAR } from './arrival-grid';
+import { AIR_GRID, AIR_HEIGHTS } from './arrival-grid';
 
 /** Seconds */
 export const CONE_SHELLS = [0.25, 0.5, 1, 1.5] as const;
@@ -13,6 +13,8 @@ export interface TimeShell {
   normals: Float32Array;
 }
 
+/** Seconds: longer than anything takes. */
+const FAR = 60;
 // A border that is out of reach goes around the grid, so that a shell is closed. Only on the floor it is open.
 const COLUMNS = AIR_GRID.columns + 2;
 const ROWS = AIR_GRID.rows + 2;

@@ -24,15 +24,17 @@ const LONGEST_CLIMB = 8;
 
 const run: Run = { t: 0, v: 0, boost: 0 };
 
-/** From where the car lands; `Infinity` for points that aren't on a wall. */
-export function climbTime(landing: Landing, x: number, y: number, z: number): number {
+/** From where the car lands. `Infinity` for points that aren't on a wall, or take longer than `limit`. */
+export function climbTime(landing: Landing, x: number, y: number, z: number, limit: number): number {
   const isOnSide = Math.abs(x) > FIELD_HALF_X - WALL_BAND;
   const isInGoal = Math.abs(x) <= GOAL_HALF_WIDTH && z <= GOAL_HEIGHT;
   const isOnBack = Math.abs(y) > FIELD_HALF_Y - WALL_BAND && !isInGoal;
   if ((!isOnSide && !isOnBack) || z - BALL_CONTACT <= MIN_HEIGHT) return Number.POSITIVE_INFINITY;
   const footX = isOnSide ? Math.sign(x) * (FIELD_HALF_X - FOOT_INSET) : x;
   const footY = isOnBack ? Math.sign(y) * (FIELD_HALF_Y - FOOT_INSET) : y;
-  const driving = driveTime(landing, footX, footY, 0);
+  const left = limit - landing.t;
+  const driving = driveTime(landing, footX, footY, 0, left);
+  if (driving >= left) return Number.POSITIVE_INFINITY;
   // The car gets there as fast as on a straight way of the same length.
   run.t = 0;
   run.v = Math.max(0, landing.v);

@@ -72,8 +72,8 @@ describe('the cones', () => {
     expect(news()).toEqual([]);
     answer(2);
     expect(look(1.5, 2, [0])).toEqual([1.5]);
-    // The other car's are given up.
-    expect(news()).toEqual([[4, 5], 56]);
+    // The other car's are given up, and the next one comes after the three that were on their way.
+    expect(news()).toEqual([[4, 5], 80]);
   });
 
   test('hold for a quarter of a second', () => {

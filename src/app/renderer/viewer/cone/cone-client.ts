@@ -73,7 +73,9 @@ export class ConeClient {
 
   /** Asks for what will be wanted soon. `carsAt` has the players' updates around a time, if they are known. */
   prepare({ players, rate, t }: ConeWish, carsAt: (t: number) => readonly CarStates[] | undefined): void {
-    const soon = t + (rate * players.length * (this.times.median || FIRST_GUESS)) / 1000;
+    // By then the worker has done what it was asked before, and one more cone for everyone.
+    const cones = this.pending.size + players.length;
+    const soon = t + (rate * cones * (this.times.median || FIRST_GUESS)) / 1000;
     const cars = carsAt(soon);
     const wanted = players.flatMap(player => (cars ? updatesAt(cars[player], player, soon, rate > 0) : []));
     const outdated = [...this.pending].filter(([, update]) => {

@@ -14,7 +14,7 @@ import {
   Vector3,
   Vector4,
 } from 'three';
-import { FAR, FLOOR_GRID } from '../../../../analysis/reach/arrival-grid';
+import { FLOOR_GRID } from '../../../../analysis/reach/arrival-grid';
 import { CONE_SHELLS, type TimeShell } from '../../../../analysis/reach/time-shells';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
 import type { FieldView } from '../field-view';
@@ -40,7 +40,7 @@ export class ConeDrawing {
   readonly group = new Group();
   private readonly colors = SHELL_COLORS.map(color => color.clone());
   private readonly arrivals = new DataTexture(
-    new Float32Array(FLOOR_GRID.columns * FLOOR_GRID.rows).fill(FAR),
+    new Float32Array(FLOOR_GRID.columns * FLOOR_GRID.rows),
     FLOOR_GRID.columns,
     FLOOR_GRID.rows,
     RedFormat,

@@ -44,7 +44,7 @@ float arrival(vec2 point) {
   for (int row = 0; row < 4; row++) {
     for (int column = 0; column < 4; column++) {
       ivec2 texel = clamp(corner + ivec2(column, row), ivec2(0), last);
-      time += along[row] * across[column] * min(texelFetch(arrivals, texel, 0).r, 2.5);
+      time += along[row] * across[column] * texelFetch(arrivals, texel, 0).r;
     }
   }
   return time;

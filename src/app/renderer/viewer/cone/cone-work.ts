@@ -17,6 +17,9 @@ export interface ConeReply {
   ms: number;
 }
 
+/** Seconds: whatever takes longer lies well outside every shell. */
+const LONGEST = 2.5;
+
 /** Answers a function that takes the page's requests. What is `moved` needn't be copied to the page. */
 export function coneWork(post: (reply: ConeReply, moved: ArrayBufferLike[]) => void) {
   /** With the one that is worked on. */
@@ -27,7 +30,7 @@ export function coneWork(post: (reply: ConeReply, moved: ArrayBufferLike[]) => v
     isWorking = true;
     for (const [id, state] of wanted) {
       const started = performance.now();
-      const timeTo = arrivalTimeOf(unpackState(state));
+      const timeTo = arrivalTimeOf(unpackState(state), LONGEST);
       const floor = arrivalTimes(FLOOR_GRID, BALL_RADIUS, timeTo);
       const layers: Float32Array[] = [];
       for (const z of AIR_HEIGHTS) {
