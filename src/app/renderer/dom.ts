@@ -25,6 +25,12 @@ export function button(className: string, text: string, onClick?: () => void): H
   return element;
 }
 
+/** Shows whether a button that stays pressed is. */
+export function press(control: HTMLButtonElement, isOn: boolean): void {
+  control.classList.toggle('on', isOn);
+  control.ariaPressed = String(isOn);
+}
+
 const lostFocus = new WeakSet<HTMLElement>();
 
 /** Switches a control on or off. One that goes off under the player's fingers has the keyboard again afterwards. */

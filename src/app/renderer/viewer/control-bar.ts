@@ -1,6 +1,6 @@
 // The buttons under the picture: playing, cameras, whom to follow, the loop, and the menus.
 import type { PlaybackPlayer } from '../../../analysis/reach/playback';
-import { button, h, svg } from '../dom';
+import { button, h, press, svg } from '../dom';
 import { togglePopover } from '../shell/popovers';
 import { write } from './hud';
 import { CAMERAS, type CameraId } from './keys';
@@ -124,11 +124,7 @@ export class ControlBar {
   }
 
   showCamera(id: CameraId): void {
-    for (const choice of this.cameras.querySelectorAll('button')) {
-      const isOn = choice.dataset.camera === id;
-      choice.classList.toggle('on', isOn);
-      choice.ariaPressed = String(isOn);
-    }
+    for (const choice of this.cameras.querySelectorAll('button')) press(choice, choice.dataset.camera === id);
   }
 
   showFollowed(player: number): void {
@@ -140,8 +136,7 @@ export class ControlBar {
   }
 
   showBoost(isOn: boolean): void {
-    this.boost.classList.toggle('on', isOn);
-    this.boost.ariaPressed = String(isOn);
+    press(this.boost, isOn);
   }
 
   showStats(isOn: boolean): void {

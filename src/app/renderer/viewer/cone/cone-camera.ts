@@ -10,8 +10,8 @@ type Orbit = ViewerSettings['coneOrbit'];
 /** uu from the car, and how steeply the tactical camera looks down on it. */
 const TACTICAL_DISTANCE = 3400;
 const TACTICAL_ANGLE = (55 * Math.PI) / 180;
-/** uu above the middle of a half. */
-const TOP_HEIGHT = 4300;
+/** From the middle of a half. */
+const TOP_OFFSET = new Vector3(0, 4300, -1);
 /** How fast the tactical camera goes along with the car, per second. */
 const EASE = 6;
 
@@ -69,10 +69,12 @@ export class ConeCamera {
 
   /** On the half that holds the car. */
   private lookDown(half: number): void {
-    const z = (half * FIELD_HALF_Y) / 2;
-    this.camera.up.set(0, 0, 1);
-    this.camera.position.set(0, TOP_HEIGHT, z);
-    this.camera.lookAt(0, 0, z);
+    const { camera, orbit } = this;
+    orbit.target.set(0, 0, (half * FIELD_HALF_Y) / 2);
+    camera.up.set(0, 0, 1);
+    // A little off the middle, or the free camera would not know from which side it looks when it takes over.
+    camera.position.copy(orbit.target).add(TOP_OFFSET);
+    camera.lookAt(orbit.target);
   }
 
   private goAlong({ x, z }: Vector3, seconds: number): void {

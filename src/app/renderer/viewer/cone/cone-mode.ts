@@ -3,7 +3,7 @@ import { CONE_PRESETS, type ConeShell } from '../../../../analysis/library/setti
 import type { CarStates } from '../../../../analysis/reach/car-states';
 import type { PlaybackPlayer } from '../../../../analysis/reach/playback';
 import { frameIndexAt } from '../../../../shared/between-frames';
-import { button, h } from '../../dom';
+import { button, h, press } from '../../dom';
 import { type ChunkAnswer, MatchChunks } from '../match-chunks';
 import type { MatchScene } from '../match-scene';
 import type { Bounds } from '../playhead';
@@ -74,6 +74,7 @@ export class ConeMode implements ConeActions {
     });
     this.apply();
   }
+
   // ---------- choices ----------
 
   private choose(mode: 'playback' | 'effect-cone'): void {
@@ -84,8 +85,8 @@ export class ConeMode implements ConeActions {
   choosePreset(conePreset: ConePreset): void {
     const { choices } = this.needs;
     // Chosen for the first time, the free camera starts from here.
-    const { pose } = this.camera;
-    choices.change(settings => ({ ...settings, conePreset, coneOrbit: settings.coneOrbit ?? pose }));
+    const start = conePreset === 'free' ? this.camera.pose : null;
+    choices.change(settings => ({ ...settings, conePreset, coneOrbit: settings.coneOrbit ?? start }));
     this.apply();
     this.camera.use(conePreset, choices.settings.coneOrbit);
   }
@@ -206,11 +207,6 @@ export class ConeMode implements ConeActions {
     this.states.close();
     for (const drawing of this.drawings) drawing.dispose();
   }
-}
-
-function press(choice: HTMLButtonElement, isOn: boolean): void {
-  choice.classList.toggle('on', isOn);
-  choice.ariaPressed = String(isOn);
 }
 
 function isCarrying({ carrying, t: times }: CarStates, t: number): boolean {

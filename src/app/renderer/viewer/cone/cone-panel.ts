@@ -6,7 +6,7 @@ import {
 } from '../../../../analysis/library/settings/viewer-settings';
 import type { PlaybackPlayer } from '../../../../analysis/reach/playback';
 import { CONE_SHELLS } from '../../../../analysis/reach/time-shells';
-import { button, h } from '../../dom';
+import { button, h, press } from '../../dom';
 import { write } from '../hud';
 import { shownName } from '../match-line';
 
@@ -77,11 +77,7 @@ export class ConePanel {
   }
 
   showSettings({ conePreset, coneShells }: ViewerSettings): void {
-    for (const [index, choice] of this.presets.entries()) {
-      const isOn = CONE_PRESETS[index] === conePreset;
-      choice.classList.toggle('on', isOn);
-      choice.ariaPressed = String(isOn);
-    }
+    for (const [index, choice] of this.presets.entries()) press(choice, CONE_PRESETS[index] === conePreset);
     for (const [index, input] of this.shells.entries())
       input.checked = coneShells.includes(CONE_SHELLS[index]);
   }
