@@ -28,13 +28,19 @@ const open = new Set<OpenApp>();
 // A test that failed may have left its app open.
 afterAll(() => Promise.all([...open].map(app => app.close())));
 
-export async function openApp(env: NodeJS.ProcessEnv = {}): Promise<OpenApp> {
+/** `packed` is the folder of an app that brings its own Electron. */
+export async function openApp(
+  env: NodeJS.ProcessEnv = {},
+  { args = [], packed }: { args?: string[]; packed?: string } = {},
+): Promise<OpenApp> {
   const home = scratchHome();
   const start = () =>
-    startApp(['--test-hooks', '--remote-debugging-port=0'], home, {
-      QMT_APP_HOME: join(home, 'data'),
-      ...env,
-    });
+    startApp(
+      ['--test-hooks', '--remote-debugging-port=0', ...args],
+      home,
+      { QMT_APP_HOME: join(home, 'data'), ...env },
+      packed,
+    );
   const { ended, until } = start();
   const address = await until(output => /DevTools listening on (\S+)/.exec(output)?.[1]);
   const mainPage = async () => {
@@ -88,10 +94,10 @@ function scratchHome(): string {
   return mkdtempSync(join(tmpdir(), 'veldane-test-'));
 }
 
-function startApp(args: string[], home: string, env: NodeJS.ProcessEnv) {
-  const electron = process.env.VELDANE_ELECTRON;
+function startApp(args: string[], home: string, env: NodeJS.ProcessEnv, packed?: string) {
+  const electron = packed ? 'veldane' : process.env.VELDANE_ELECTRON;
   if (!electron) throw new Error('These tests run with "npm test", which finds an Electron for them.');
-  const child = openWindow(electron, args, { env, home, stdio: 'pipe' });
+  const child = openWindow(electron, args, { app: packed, env, home, stdio: 'pipe' });
   let output = '';
   let running = true;
   for (const stream of [child.stdout, child.stderr]) {

@@ -21,7 +21,7 @@ const NODE = {
 const PAGE = { platform: 'browser', format: 'esm', target: 'chrome114', splitting: true };
 
 /** "repo" runs from the source tree, "dev" and "prod" are for built apps. */
-export async function build(flavour = 'repo') {
+export async function build(flavour = 'repo', app = APP) {
   fs.rmSync(OUT, { recursive: true, force: true });
   fs.mkdirSync(OUT, { recursive: true });
   buildParser();
@@ -53,7 +53,7 @@ export async function build(flavour = 'repo') {
     fs.copyFileSync(path.join(RENDERER, file), path.join(OUT, file));
   }
   fs.writeFileSync(path.join(OUT, 'package.json'), JSON.stringify({ name, version, main: 'main.cjs' }));
-  replaceFolder(OUT, APP);
+  replaceFolder(OUT, app);
 }
 
 /** Compiles the parser module when one of its sources is newer than it. */

@@ -19,8 +19,9 @@ const WINDOW_PACKAGES = [
   'libasound2',
   'libgbm1',
   'fonts-liberation',
-  // Clicks in the tests.
+  // Clicks and certificates in the tests.
   'xdotool',
+  'openssl',
 ];
 
 /** Inherited by what `run` starts, so that the lock stays taken when only this process is killed. */

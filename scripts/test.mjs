@@ -1,5 +1,6 @@
 // `npm test`: sets up what is missing, then checks format, lint and types and runs every test, the ones in
-// the real window included.
+// the real window and the packed app included.
+import { PACKED_APP } from './package.mjs';
 import { readyApp } from './ready-app.mjs';
 import { run } from './setup.mjs';
 
@@ -8,8 +9,10 @@ try {
   run('npx', ['biome', 'ci', '.']);
   run('npx', ['tsc']);
   run('npx', ['vitest', 'run']);
+  const isLinux = process.platform === 'linux' && process.arch === 'x64';
+  if (isLinux) run(process.execPath, ['scripts/package.mjs', '--dir']);
   run('npx', ['vitest', 'run', '--config', 'e2e/vitest.config.ts'], {
-    env: { ...process.env, VELDANE_ELECTRON: electron },
+    env: { ...process.env, VELDANE_ELECTRON: electron, ...(isLinux && { VELDANE_PACKED: PACKED_APP }) },
   });
 } catch (error) {
   // The tool has already said what is wrong.

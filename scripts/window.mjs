@@ -14,7 +14,7 @@ const HOME = path.join(CACHE, 'home');
 
 /**
  * Starts the built app, or the one in the folder `app`, with its data in `home` when one is given or root starts
- * it. Answers the child process.
+ * it. A packed app has an `electron` of its own in its folder, named alone. Answers the child process.
  */
 export function openWindow(electron, args, { app = APP, env = {}, home = HOME, stdio = 'inherit' } = {}) {
   const own = {};
@@ -35,7 +35,9 @@ export function openWindow(electron, args, { app = APP, env = {}, home = HOME, s
     });
   }
   const environment = { ...process.env, ...own, ...env };
-  let command = [electron, folder, ...args];
+  let command = path.isAbsolute(electron)
+    ? [electron, folder, ...args]
+    : [path.join(folder, electron), ...args];
   if (process.platform === 'linux' && !environment.DISPLAY && !environment.WAYLAND_DISPLAY) {
     if (AS_ROOT) fs.mkdirSync('/tmp/.X11-unix', { recursive: true, mode: 0o1777 });
     command = ['xvfb-run', '-a', '-s', '-screen 0 1400x1000x24', ...command];
