@@ -119,11 +119,17 @@ function run(launch: Launch): void {
   );
   keepCrashDumps(log);
 
-  app.on('second-instance', () => bringForward(launch.mainWindow));
+  app.on('second-instance', () => {
+    launch.updates?.openAgain();
+    bringForward(launch.mainWindow);
+  });
   // The main window ends the app when it closes, not one that stands in for it during the start.
   app.on('window-all-closed', () => {});
   // Not before: while a window is open, its player may still decide to stay.
   app.on('will-quit', () => stopServices(services, logError));
+  app.on('will-quit', event => {
+    if (launch.updates?.holdsExit()) event.preventDefault();
+  });
   app
     .whenReady()
     .then(() => start(launch))
