@@ -1,6 +1,7 @@
 // The main window's page. Each part of it is set up once, in this order; a part whose elements are missing
 // stops the start with an error that names the element.
 import { createCoachingPage } from './coaching/coaching';
+import { initCreatorUi } from './create-map/create-map';
 import { initCustomMapsUi } from './custom-maps/custom-maps';
 import { createMatchesPage } from './matches/matches';
 import { createMechanicsPage } from './mechanics/mechanics';
@@ -23,6 +24,7 @@ function start(): void {
   initTabs('coaching');
   initReturnUi();
   const loadMap = initCustomMapsUi(bridge);
+  initCreatorUi(bridge);
   const watch: WatchMoment = (id, moment, anchor) => watchMoment(pages.matches, id, moment, anchor);
   const { frame, pages } = initAnalysisFrame(bridge, frame => ({
     coaching: createCoachingPage(frame, id => {
