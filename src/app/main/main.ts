@@ -126,7 +126,11 @@ function run(launch: Launch): void {
   // The main window ends the app when it closes, not one that stands in for it during the start.
   app.on('window-all-closed', () => {});
   // Not before: while a window is open, its player may still decide to stay.
-  app.on('will-quit', () => stopServices(services, logError));
+  app.on('will-quit', () => {
+    stopServices(services, logError);
+    // Behind all others that wait for the end.
+    app.off('quit', endProcess).on('quit', endProcess);
+  });
   app.on('will-quit', event => {
     if (launch.updates?.holdsExit()) event.preventDefault();
   });
@@ -134,6 +138,15 @@ function run(launch: Launch): void {
     .whenReady()
     .then(() => start(launch))
     .catch(failed);
+}
+
+/**
+ * Left to itself, Electron sometimes never ends a process that has fetched something: it clears up the memory when
+ * no script may run any more, and then waits for one.
+ */
+function endProcess(_event: Electron.Event, code: number): void {
+  // The last step of Node's `process.exit`, which Electron replaces by its own.
+  (process as unknown as { reallyExit(code: number): void }).reallyExit(code);
 }
 
 /** An app that can't keep dumps of its crashes is still worth starting. */
