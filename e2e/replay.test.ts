@@ -79,6 +79,27 @@ itWithRealReplays(
 );
 
 itWithRealReplays(
+  'the effect cone is drawn and chosen by keyboard alone',
+  async () => {
+    const { close, page } = await openMatch();
+    await page.click('#match-watch');
+    await page.getByRole('button', { name: 'Effect cone' }).press('Space');
+    await page.getByTitle('Settings', { exact: true }).press('Enter');
+    await page.getByText('Stats for nerds').press('Enter');
+    await expect.poll(() => page.locator('.v3d-fps').innerText()).toMatch(/cone grid \d+ ms, update \d/);
+
+    await page.locator('.v3d-cone summary').press('Space');
+    await page.getByLabel('could physically reach within 1.5 s').press('Space');
+    await page.getByText(/^Effect cone: .* 0.25 \/ 0.5 \/ 1 s$/).waitFor();
+    expect(await page.getByTitle('Play (K)').count()).toBe(1);
+    await page.getByRole('button', { name: 'Playback', exact: true }).press('Space');
+    await expect.poll(() => page.locator('.v3d-cone').isVisible()).toBe(false);
+    await close();
+  },
+  180_000,
+);
+
+itWithRealReplays(
   'a moment plays over the page, from above too, and closing it leads back to where it was told of',
   async () => {
     const { close, page } = await openMatch();
