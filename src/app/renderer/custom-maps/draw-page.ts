@@ -52,7 +52,8 @@ export function pageDrawing(): (state: MapDeskState) => void {
         ),
       );
     });
-    part('recent-empty').hidden = recent.length > 0 || staged !== undefined;
+    part('recents').hidden = recent.length === 0 && staged !== undefined;
+    part('recent-empty').hidden = recent.length > 0;
     part('workshop').hidden = !workshop;
     part('workshop-empty').hidden = workshop?.length !== 0;
     part('choices').hidden = !zip;
