@@ -11,19 +11,19 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { openApp } from './open-app';
 
-const home = mkdtempSync(join(tmpdir(), 'veldane-maps-'));
-afterAll(() => rmSync(home, { recursive: true, force: true }));
-
 const packageOf = (text: string) => Buffer.concat([Buffer.from([0xc1, 0x83, 0x2a, 0x9e]), Buffer.from(text)]);
+const original = packageOf("the game's own arena");
 
-test('a map comes and goes, a changed game is repaired, and the original is back when the window has closed', async () => {
+/** Opens the page beside a copy of the game, with a map for the player to choose. */
+async function openMapsPage() {
+  const home = mkdtempSync(join(tmpdir(), 'veldane-maps-'));
+  onTestFinished(() => rmSync(home, { recursive: true, force: true }));
   const root = join(home, 'rocketleague');
   const cooked = join(root, 'TAGame', 'CookedPCConsole');
   const arena = join(cooked, 'Labs_Underpass_P.upk');
-  const original = packageOf("the game's own arena");
   const map = join(home, 'Dribble course.udk');
   mkdirSync(cooked, { recursive: true });
   mkdirSync(join(root, 'Binaries', 'Win64'), { recursive: true });
@@ -44,6 +44,11 @@ test('a map comes and goes, a changed game is repaired, and the original is back
   await page.click('#tab-custom-maps');
   const view = page.locator('#view-custom-maps');
   await view.getByRole('button', { name: 'Choose a file' }).click();
+  return { arena, close, cooked, home, page, view };
+}
+
+test('a map comes and goes, a changed game is repaired, and the original is back when the window has closed', async () => {
+  const { arena, close, cooked, home, page, view } = await openMapsPage();
   const load = view.getByRole('button', { name: 'Load: Dribble course' });
   await load.click();
   await page.getByRole('button', { name: 'I understand' }).click();
@@ -86,4 +91,27 @@ test('a map comes and goes, a changed game is repaired, and the original is back
   expect((await close()).code).toBe(0);
   expect(readFileSync(arena)).toEqual(verified);
   expect(readdirSync(cooked)).toEqual(['Labs_Underpass_P.upk']);
+});
+
+test('news about the maps leave the player at what they were doing', async () => {
+  const { close, page, view } = await openMapsPage();
+  const focused = () =>
+    page.evaluate(() => {
+      const { id, selectionStart, value } = document.activeElement as HTMLInputElement;
+      return { id, selectionStart, value };
+    });
+  const name = view.getByRole('textbox', { name: 'Name' });
+  await name.fill('Ladder');
+  await page.keyboard.press('Home');
+  await page.evaluate(() => window.velbridge.customMapsSetRestoreOnExit(false));
+  await view.getByRole('checkbox', { checked: false }).waitFor();
+  expect(await focused()).toMatchObject({ selectionStart: 0, value: 'Ladder' });
+  await page.keyboard.press('Enter');
+
+  // The button that was pressed goes off, and the answer gets the keyboard.
+  await view.getByRole('button', { name: 'Load: Ladder' }).press('Enter');
+  await page.getByRole('button', { name: 'I understand' }).press('Enter');
+  await view.getByText('Ladder is loaded.').waitFor();
+  await expect.poll(focused).toMatchObject({ id: 'custom-maps-message' });
+  await close();
 });
