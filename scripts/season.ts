@@ -4,7 +4,8 @@
 //
 // `npm run season` opens the app on it. Without a folder of replays it takes the one that VELDANE_REPLAYS names.
 // The matches are made out of real replays, under new ids, days and names. Each has numbers of its own, as plain
-// copies would make chance look like a pattern, and in lost matches the player is ahead of the ball more often.
+// copies would make chance look like a pattern. In lost matches the player is ahead of the ball more often, and a few
+// mechanics work less often than for the others: there is something to coach and to train.
 import {
   appendFileSync,
   copyFileSync,
@@ -23,6 +24,7 @@ import { AnalysisCache } from '../src/analysis/library/cache/analysis-cache';
 import { analyzeReplayBytes, engineKey } from '../src/analysis/match/analyze';
 import type { MatchAnalysis } from '../src/analysis/match/match-analysis';
 import { circumstances, resultFor } from '../src/analysis/match/match-meta';
+import type { MechanicId } from '../src/analysis/mechanics/definitions';
 import { decodeMechanics, encodeMechanics } from '../src/analysis/mechanics/stored-mechanics';
 import type { PlayerMatchStats } from '../src/analysis/stats/match-stats';
 import type { LogRecord } from '../src/game/game-log-records';
@@ -35,6 +37,8 @@ const OTHERS = [
   ...['Nettle', 'Brass Heron', 'fizzlewick', 'Low Tide', 'Gritstone', 'Ember_07', 'wren', 'Old Growth'],
   ...['Pixel Yak', 'halfmoon', 'Saltmarsh', 'Tumbler', 'cobalt', 'Second Sock', 'Larkspur', 'Big Kettle'],
 ];
+/** Clear, 50/50 challenge and wavedash. */
+const WEAK_AT: readonly MechanicId[] = ['V5', 'V7', 'G10'];
 const PLAYLIST = { 1: 10, 2: 11, 3: 13 } as Record<number, number>;
 const MAPS = [
   'Stadium_P',
@@ -47,6 +51,9 @@ const MAPS = [
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** So many of the latest replays are files of their own. Older ones only have to be there. */
 const OWN_FILES = 120;
+
+/** By playlist, with the time of the match that brought it. */
+type Ratings = Map<number, { mmr: number; at: number }>;
 
 interface Base {
   file: string;
@@ -70,7 +77,7 @@ async function main(): Promise<void> {
 
   const random = rng(17);
   const cache = await AnalysisCache.open(cacheDir);
-  const ratings = new Map<number, number>();
+  const ratings: Ratings = new Map();
   const logs: LogRecord[] = [];
   const days = sessions(Number(values.matches), random);
   for (const [index, playedAt] of days.entries()) {
@@ -94,19 +101,25 @@ async function main(): Promise<void> {
 }
 
 /** What the game's own logs would tell of a match: whom the player queued with, and the rating after it. */
-function logged({ meta }: MatchAnalysis, ratings: Map<number, number>, random: Random): LogRecord[] {
+function logged({ meta }: MatchAnalysis, ratings: Ratings, random: Random): LogRecord[] {
   const playlistId = meta.playlistId!;
   const guid = meta.matchGuid!;
   const at = meta.playedAt!;
   const partySize = new Date(at).getDay() === 5 ? 2 : 1;
-  const before = ratings.get(playlistId) ?? 980;
+  const last = ratings.get(playlistId);
+  const before = last?.mmr ?? 980;
   const mmr = before + (meta.result === 'win' ? 9 : -8) + Math.round(2 * random());
-  ratings.set(playlistId, mmr);
+  ratings.set(playlistId, { mmr, at });
   // Ranks are 60 points wide around these ratings.
-  const tier = Math.floor((mmr - 100) / 60);
+  const reading = (time: number, mmr: number): LogRecord => {
+    const tier = Math.floor((mmr - 100) / 60);
+    return { type: 'mmr', at: time, playlistId, mu: mmr / 20, mmr, tier, partySize };
+  };
+  const isNewEvening = !last || at - last.at > DAY_MS / 2;
   return [
+    ...(isNewEvening ? [reading(at - 60_000, before)] : []),
     { type: 'match', guid, at, playlistId, partySize, mmrBefore: before, endedAt: meta.endedAt },
-    { type: 'mmr', at: at + 6.5 * 60_000, playlistId, mu: mmr / 20, mmr, tier, partySize },
+    reading(at + 6.5 * 60_000, mmr),
   ];
 }
 
@@ -190,9 +203,12 @@ function madeMatch(
     Object.assign(player, index === me ? ME : index === friend ? FRIEND : { key: `Steam:${name}`, name });
     player.isMe = index === me;
   }
-  if (result === 'loss') stayAhead(players[me], 0.03 + 0.05 * random());
+  if (result === 'loss') stayAhead(players[me], 0.08 + 0.08 * random());
   if (match.mechanics) {
-    const events = match.mechanics.events.filter(() => random() < 0.8);
+    const events = match.mechanics.events.filter(({ id, playerId, success }) => {
+      const isLeftOut = success && playerId === me && WEAK_AT.includes(id);
+      return random() < (isLeftOut ? 0.5 : 0.8);
+    });
     match.mechanics = decodeMechanics(encodeMechanics({ ...match.mechanics, events })) ?? match.mechanics;
   }
   // They name the real players.
