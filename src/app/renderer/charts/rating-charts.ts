@@ -73,6 +73,8 @@ export interface MmrChart {
 const MMR: Plot = { left: 44, right: 608, top: 18, bottom: 186 };
 /** A narrower stretch has no room for its name. */
 const MIN_TIER_LABEL_WIDTH = 70;
+/** Where the line comes higher than this below the top, the name goes to the bottom. */
+const TIER_LABEL_ROOM = 22;
 
 export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGElement {
   const box = chart(620, 210);
@@ -85,7 +87,11 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     const left = Math.max(MMR.left, place(from) - half);
     const right = Math.max(left + 1, Math.min(MMR.right, place(to) + half));
     box.append(band(index, left, right, MMR.top, MMR.bottom));
-    if (right - left > MIN_TIER_LABEL_WIDTH) box.append(text(left + 4, 29, label, { 'font-size': 10 }));
+    if (right - left <= MIN_TIER_LABEL_WIDTH) continue;
+    const line = Math.min(...points.slice(from, to + 1).map(({ mmr }) => height(mmr)));
+    const isTaken = line < MMR.top + TIER_LABEL_ROOM;
+    const foot = isTaken ? MMR.bottom - 6 : MMR.top + 11;
+    box.append(text(left + 4, foot, label, { 'font-size': 10 }));
   }
   box.append(...grid(MMR, range, value => Math.round(value).toLocaleString('en-US')));
 
@@ -105,11 +111,9 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     titled(dot(`c-read${uncertain ? ' open' : ''}`, place(index), height(mmr), 3), title),
   );
   const top = [place(peak.index), height(points[peak.index].mmr)] as const;
-  const isAtEdge = top[0] > MMR.right - 78;
-  const label = text(top[0] + (isAtEdge ? -9 : 9), top[1] - 7, peak.label, {
-    class: 'g',
-    'text-anchor': isAtEdge ? 'end' : 'start',
-  });
+  // Above the plot: inside it stand the names of the ranks.
+  const middle = Math.min(top[0], MMR.right - 34);
+  const label = text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' });
   box.append(...joins, ...dots, dot('c-ring', ...top, 6.5), label, ...dates(MMR, 204, points, 'readings'));
   return box;
 }

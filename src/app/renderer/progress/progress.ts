@@ -135,7 +135,7 @@ function drawCoaching({ basis, changes, empty, tips }: CoachingReadView): void {
     ...(changes.length > 0 ? [list] : []),
     ...tips.map(({ tip, title }) => {
       const line = h('p');
-      line.append(h('b', undefined, `${title}. `), `Try this: ${tip}`);
+      line.append(h('b', undefined, `${title.replace(/\.$/, '')}. `), `Try this: ${tip}`);
       return line;
     }),
   );
