@@ -56,7 +56,7 @@ export async function searchInBackground<T, Q extends Question>(
   return step.value;
 }
 
-export const realDisk: Disk = {
+const realDisk: Disk = {
   isFolder: path => statSync(path).isDirectory(),
   folders: path =>
     readdirSync(path, { withFileTypes: true })

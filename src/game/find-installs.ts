@@ -48,7 +48,7 @@ export async function findInstalls(
   return { installs, ...(epicOnLinux && { epicOnLinux: 'unsupported' }) };
 }
 
-export async function rootProblem(
+async function rootProblem(
   root: string,
   disk: InstallDisk,
   platform?: NodeJS.Platform,
@@ -161,7 +161,7 @@ async function installAt(
 }
 
 /** From a line such as "[0000.01] Init: Base directory: D:\Games\rocketleague\Binaries\Win64\". */
-export function launchedRoot(log: string): string | undefined {
+function launchedRoot(log: string): string | undefined {
   const line = /^(?:\[[\d.]+\]\s*)?(?:Init|Log): Base directory: ([a-z]:\\[^\r\n]{1,400}?)[ \t]*\r?$/im.exec(
     log,
   );

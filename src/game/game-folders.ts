@@ -35,7 +35,7 @@ export interface TagameFindings extends TagameCandidate {
 }
 
 /** The Epic build keeps its replays apart. */
-export const DEMOS_FOLDERS = ['Demos', 'DemosEpic'];
+const DEMOS_FOLDERS = ['Demos', 'DemosEpic'];
 
 /** Blocks while it looks at the disk. Never fails: what can't be read isn't there. */
 export function resolveGameFolders(input: GameFolderInput, disk?: Disk): GameFolders {
@@ -50,7 +50,7 @@ export function replaySearchFolders(input: GameFolderInput, disk?: Disk): string
   return searchNow(tagameCandidates(input), disk).flatMap(({ tagame }) => demosIn(tagame, input.platform));
 }
 
-export function* tagameCandidates({ platform, ...input }: GameFolderInput): Search<TagameCandidate[]> {
+function* tagameCandidates({ platform, ...input }: GameFolderInput): Search<TagameCandidate[]> {
   if (isLinux(platform)) return yield* linuxTagameFolders(input.userProfile);
   const documents = yield* documentsFolders(input);
   return documents.map(({ path, source }) => ({
@@ -129,7 +129,7 @@ export function defaultReplayDir(
   return win32.join(rocketLeagueDocumentsDir(documents), 'TAGame', 'Demos');
 }
 
-export function rocketLeagueDocumentsDir(documentsDir: string): string {
+function rocketLeagueDocumentsDir(documentsDir: string): string {
   return win32.join(documentsDir, 'My Games', 'Rocket League');
 }
 

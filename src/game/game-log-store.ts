@@ -234,7 +234,7 @@ export function defaultMatchStoreDir(
 }
 
 /** The logs of the game that a search finds, or else where they would be. */
-export function defaultGameLogDir(): string {
+function defaultGameLogDir(): string {
   const found = resolveGameFolders({ userProfile: homedir() }).logsDir;
   return found ?? join(dirname(defaultReplayDir(null, homedir())), 'Logs');
 }

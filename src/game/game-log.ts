@@ -5,7 +5,7 @@ import type { LogQueue, SessionState } from './game-log-session';
 const SCORED_KEPT = 20;
 
 /** The rating that the game shows for its internal one. */
-export function muToMmr(mu: number): number {
+function muToMmr(mu: number): number {
   return Math.round(20 * mu + 100);
 }
 

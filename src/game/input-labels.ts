@@ -3,7 +3,7 @@
 const DIGITS = ['Zero', 'One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven', 'Eight', 'Nine'];
 
 /** By the game's name of a key or mouse button. */
-export const KEYBOARD_LABELS: ReadonlyMap<string, string> = new Map([
+const KEYBOARD_LABELS: ReadonlyMap<string, string> = new Map([
   ...unchanged('Backspace Tab Enter'),
   ['Escape', 'Esc'],
   ...unchanged('F1 F2 F3 F4 F5 F6 F7 F8 F9 F10 F11 F12'),
@@ -27,7 +27,7 @@ export const KEYBOARD_LABELS: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** By the game's name of a controller's button. */
-export const CONTROLLER_LABELS: ReadonlyMap<string, string> = new Map([
+const CONTROLLER_LABELS: ReadonlyMap<string, string> = new Map([
   ['XboxTypeS_Back', 'View'],
   ['XboxTypeS_Start', 'Menu'],
   ['XboxTypeS_A', 'A'],

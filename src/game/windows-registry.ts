@@ -34,7 +34,7 @@ export function makeRegQuery(
 export const regQuery = makeRegQuery();
 
 /** The data in a line such as "    Personal    REG_EXPAND_SZ    %USERPROFILE%\Documents". */
-export function parseRegValue(output: string, name: string): string | undefined {
+function parseRegValue(output: string, name: string): string | undefined {
   for (const line of output.split(/\r?\n/)) {
     const value = /^ {2,}(.+?) {2,}(?:REG_SZ|REG_EXPAND_SZ|REG_BINARY) {2,}(.*)$/.exec(line);
     if (value?.[1] === name) return value[2].trim();

@@ -17,7 +17,7 @@ import { sleepSync } from './sleep-sync';
 /** How often a holder calls `heartbeat`. */
 export const LOCK_HEARTBEAT_INTERVAL_MS = 60_000;
 /** A lock without a heartbeat for longer than this may be taken over. */
-export const DEFAULT_LOCK_STALE_AFTER_MS = 180_000;
+const DEFAULT_LOCK_STALE_AFTER_MS = 180_000;
 const TAKEOVER_STALE_AFTER_MS = 10_000;
 const MAX_WAIT_MS = 5_000;
 const POLL_MS = 50;

@@ -9,7 +9,7 @@ const MAX_ADDRESS_CHARS = 2000;
 
 const host = (address: string) => new URL(address).host;
 
-export const BALLCHASING_LINKS: readonly LinkRule[] = [
+const BALLCHASING_LINKS: readonly LinkRule[] = [
   { host: host(BALLCHASING), path: '/' },
   { host: `www.${host(BALLCHASING)}`, path: '/' },
 ];

@@ -14,7 +14,7 @@ const MAX_DEPTH = 8;
 const TOKEN = /\s+|\/\/[^\n]*|([{}])|"([^"\\]*(?:\\.[^"\\]*)*)"/sy;
 
 /** The tokens of a text, or undefined when it isn't VDF. */
-export function vdfTokens(text: string): VdfToken[] | undefined {
+function vdfTokens(text: string): VdfToken[] | undefined {
   const tokens: VdfToken[] = [];
   TOKEN.lastIndex = 0;
   while (TOKEN.lastIndex < text.length) {
@@ -32,7 +32,7 @@ function unescapeText(quoted: string): string {
 }
 
 /** The top-level pairs, or undefined when braces or values are missing or nested too deeply. */
-export function vdfObject(tokens: VdfToken[]): VdfObject | undefined {
+function vdfObject(tokens: VdfToken[]): VdfObject | undefined {
   let next = 0;
 
   function readPairs(depth: number): VdfObject | undefined {
@@ -60,12 +60,12 @@ export function parseVdf(text: string): VdfObject | undefined {
 }
 
 /** The first value under a key, whatever its letter case. */
-export function vdfGet(object: VdfObject, key: string): VdfValue | undefined {
+function vdfGet(object: VdfObject, key: string): VdfValue | undefined {
   return object.find(([name]) => sameKey(name, key))?.[1];
 }
 
 /** What stands under the one root key of a text. */
-export function vdfRoot(text: string, rootKey: string): VdfObject | undefined {
+function vdfRoot(text: string, rootKey: string): VdfObject | undefined {
   const pairs = parseVdf(text);
   if (pairs?.length !== 1) return undefined;
   const [[key, value]] = pairs;

@@ -9,7 +9,7 @@ import { type MatchTrack, sampleAt, type TrackEvent } from './match-track';
 /** Seconds before a goal in which its causes lie. */
 export const FACTOR_WINDOW = 10;
 /** In uu: whoever is this far up the field from the ball can't defend the shot. */
-export const AHEAD_MARGIN = 500;
+const AHEAD_MARGIN = 500;
 /** Seconds before the shot: after an earlier demolition a defender who is back on the field had time to recover. */
 const DEMO_RECENT_SECONDS = 3;
 /** Seconds before the goal in which a defender's touch no longer turns the play. */

@@ -139,7 +139,7 @@ export function resultFor(team: Team | null, winner: Team | null): MatchResult {
 }
 
 /** What only the recording itself tells of the match as a whole. */
-export function scanGameInfo(replay: ParsedReplay): GameInfo {
+function scanGameInfo(replay: ParsedReplay): GameInfo {
   const playlistAttribute = replay.objects.indexOf('ProjectX.GRI_X:ReplicatedGamePlaylist');
   const epochAttribute = replay.objects.indexOf('TAGame.GameEvent_TA:MatchStartEpoch');
   const info: GameInfo = { playlistId: null, matchStartEpoch: null };

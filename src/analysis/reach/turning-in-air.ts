@@ -14,7 +14,7 @@ export function pitchTime(angle: number): number {
 }
 
 /** Turns about the car's long axis. Rolling is damped, which slows the start and helps the end. */
-export function rollTime(angle: number): number {
+function rollTime(angle: number): number {
   const atTopRate = angle - rollAngle(AIR_ANGULAR_MAX);
   if (atTopRate >= 0) return rollChangeTime(AIR_ANGULAR_MAX) + atTopRate / AIR_ANGULAR_MAX;
   let slow = 0;

@@ -34,7 +34,7 @@ const COMPARABLE_STATS: ReadonlySet<string> = new Set<StatKey | FieldKey>([
   'positioning.pctOffensiveThird',
 ]);
 
-export const APPROXIMATE_BENCHMARKS: ReadonlySet<string> = new Set<StatKey>(['core.shootingPct']);
+const APPROXIMATE_BENCHMARKS: ReadonlySet<string> = new Set<StatKey>(['core.shootingPct']);
 
 /** The statistics that change steadily from rank to rank, and which way. */
 export const SKILL_STATS: readonly { key: StatKey; rises: boolean }[] = [

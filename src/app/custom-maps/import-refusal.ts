@@ -19,7 +19,7 @@ export type ImportRefusal =
   | { ok: false; error: 'not-a-map'; reason: NotAMap }
   | { ok: false; error: 'archive-refused'; reason: ZipRefusal };
 
-export class Refused extends Error {
+class Refused extends Error {
   constructor(readonly answer: ImportRefusal) {
     super(answer.error);
   }

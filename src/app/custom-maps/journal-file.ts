@@ -78,7 +78,7 @@ export class JournalFile {
 }
 
 /** Nothing when the text is no journal. Of a damaged one, what is sound is kept. */
-export function parseJournal(text: string): SwapJournal | undefined {
+function parseJournal(text: string): SwapJournal | undefined {
   const saved = parseJson(text);
   if (!isObject(saved) || saved.schema !== 1) return undefined;
   const journal = emptyJournal();

@@ -20,12 +20,12 @@ export async function accountKind(run: RunProgram): Promise<AccountKind | undefi
 }
 
 /** From a line such as `"pc\ann","S-1-5-21-1-2-3-1001"`. */
-export function parseAccount(out: string): PlayerAccount | undefined {
+function parseAccount(out: string): PlayerAccount | undefined {
   const [, name, sid] = /"([^"\r\n]*)","([^"]*)"$/.exec(out.trim()) ?? [];
   return isUserSid(sid) ? { sid, name: name.slice(0, 120) } : undefined;
 }
 
-export function parseAccountKind(out: string): AccountKind | undefined {
+function parseAccountKind(out: string): AccountKind | undefined {
   if (!/"S-1-\d/.test(out)) return undefined;
   if (!out.includes('"S-1-5-32-544"')) return 'standard';
   return isElevated(out) ? 'full-admin' : 'filtered-admin';

@@ -46,7 +46,7 @@ const MAX_RATIO = 100;
 const MAX_THUMBNAIL_BYTES = 2 * 1024 * 1024;
 const PIECE_BYTES = 65_536;
 /** How much of an entry's beginning is kept. */
-export const HEAD_BYTES = 16;
+const HEAD_BYTES = 16;
 
 const END_SIGNATURE = 0x06054b50;
 const END_BYTES = 22;

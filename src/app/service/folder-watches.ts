@@ -20,7 +20,7 @@ export interface FolderNews {
 /** Watches can die unnoticed, as when a drive was away. */
 const LOOK_AGAIN_MS = 30_000;
 
-export const watchFolder: WatchFolder = (folder, onChange) =>
+const watchFolder: WatchFolder = (folder, onChange) =>
   watchReplays(folder, onChange, { persistent: false, onSubfolder: () => onChange() });
 
 export class FolderWatches {

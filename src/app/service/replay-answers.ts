@@ -81,7 +81,7 @@ export function matchCarStates(
 }
 
 /** `gone` is what to say when the library doesn't have the match. */
-export async function answerFromReplay<Answer>(
+async function answerFromReplay<Answer>(
   { disabledReason, library }: AnalysisService,
   matchId: string,
   gone: string,

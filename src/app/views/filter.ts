@@ -22,7 +22,7 @@ export const DEFAULT_FILTER: AnalysisFilter = {
 const RANGE_DAYS = { '7d': 7, '30d': 30, '90d': 90 };
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-export const RANK_OPTIONS = RANKS.map(value => ({ value, label: TIER_LABELS[value] }));
+const RANK_OPTIONS = RANKS.map(value => ({ value, label: TIER_LABELS[value] }));
 
 export function toMatchFilter(filter: AnalysisFilter, now: number): MatchFilter {
   const { teamSize, playlist, range, allModes } = filter;

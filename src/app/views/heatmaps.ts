@@ -93,7 +93,7 @@ function ownHalfShare({ cells, cols, rows }: AggregatedHeatmap): number {
 }
 
 /** A mean over each cell and its neighbours, the nearer the heavier. */
-export function smoothCells({ cells, cols, rows }: Heatmap): number[] {
+function smoothCells({ cells, cols, rows }: Heatmap): number[] {
   if (cols < 3 || rows < 3) return [...cells];
   return cells.map((_, index) => {
     const col = index % cols;

@@ -126,13 +126,13 @@ export function matchHead(
   };
 }
 
-export function matchNotesView(notes?: MatchNotes | null): MatchNotesView {
+function matchNotesView(notes?: MatchNotes | null): MatchNotesView {
   const items = (notes?.notes ?? []).slice(0, NOTES_SHOWN).map(({ text, good }) => ({ text, good }));
   return { items, baselineGames: notes?.baselineGames ?? 0 };
 }
 
 /** Such as "6:08 (OT)". */
-export function formatDuration(seconds: number, overtime: boolean): string {
+function formatDuration(seconds: number, overtime: boolean): string {
   const whole = Math.max(0, Math.round(seconds));
   const text = `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
   return overtime ? `${text} (OT)` : text;
@@ -143,7 +143,7 @@ export function resultLetter(result: MatchResult): ResultLetter {
 }
 
 /** The player's own goals come first, where it is known who they are. */
-export function scoreText([blue, orange]: readonly [number, number], myTeam: Team | null): string {
+function scoreText([blue, orange]: readonly [number, number], myTeam: Team | null): string {
   return myTeam === 1 ? `${orange} - ${blue}` : `${blue} - ${orange}`;
 }
 

@@ -15,7 +15,7 @@ export interface BenchmarkText {
 }
 
 /** Stands for a value that is missing. */
-export const DASH = '—';
+const DASH = '—';
 
 const SHORT: Record<Tier, string> = {
   ...TIER_LABELS,

@@ -7,7 +7,7 @@ import type { CardMeasures } from './card-parts';
 import type { Lobbies } from './lobby-ruler';
 
 /** Ranked Duel, Doubles and Standard. */
-export const CARD_PLAYLISTS: readonly (number | null)[] = [10, 11, 13];
+const CARD_PLAYLISTS: readonly (number | null)[] = [10, 11, 13];
 /** What a player must have played live for the match to say something. */
 export const MIN_LIVE_SECONDS = 120;
 /** Matches of other players that it takes to grade a team size. */
@@ -62,7 +62,7 @@ export function lobbyPlayers(
   );
 }
 
-export function lobbyOf(analysis: MatchAnalysis, myKeys: ReadonlySet<string>): ReferenceRow[] {
+function lobbyOf(analysis: MatchAnalysis, myKeys: ReadonlySet<string>): ReferenceRow[] {
   return lobbyPlayers(analysis.players, analysis.meta.mePlayer, myKeys).map(player => ({ analysis, player }));
 }
 
@@ -116,7 +116,7 @@ export function standingReferences(
 }
 
 /** By team size, the smallest first. */
-export function gamesByMode(games: readonly MatchAnalysis[]): Map<number, MatchAnalysis[]> {
+function gamesByMode(games: readonly MatchAnalysis[]): Map<number, MatchAnalysis[]> {
   const modes = [1, 2, 3].map(mode => [mode, games.filter(game => isCardGameOf(mode, game))] as const);
   return new Map(
     modes.filter(([, played]) => played.length > 0).map(([mode, played]) => [mode, [...played]]),

@@ -31,7 +31,7 @@ export interface ScoreReference {
 }
 
 /** How many of the ascending values lie below `x`, and how many are equal to it. */
-export function rankIn(x: number, sorted: Sorted): { below: number; equal: number } {
+function rankIn(x: number, sorted: Sorted): { below: number; equal: number } {
   const below = countUpTo(x, sorted, false);
   return { below, equal: sorted[below] === x ? countUpTo(x, sorted, true) - below : 0 };
 }

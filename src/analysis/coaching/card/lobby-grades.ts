@@ -29,7 +29,7 @@ export interface LobbyGrade {
 /** The percentile from which on each letter holds. */
 const BANDS = { S: 80, A: 70, B: 60, C: 40, D: 30, E: 0 };
 
-export function band(percentile: number): Letter {
+function band(percentile: number): Letter {
   return LETTERS.find(letter => percentile >= BANDS[letter]) ?? 'E';
 }
 

@@ -9,7 +9,7 @@ import { RATING_CALIBRATION, type RankAnchors } from './rating-calibration';
 export type Scale = 'lobby' | 'ranks';
 
 /** Positions run from 0 to 6: 2 is a typical Gold match, 3 about Diamond, 4 Grand Champion, 5 SSL. */
-export const POSITION_MAX = 6;
+const POSITION_MAX = 6;
 
 /** All but `games` are null while the grade is "?". */
 export interface RankGrade {

@@ -31,8 +31,8 @@ export type StretchChange =
     };
 
 /** The most and the fewest games of each of two stretches. */
-export const STRETCH_GAMES = 50;
-export const MIN_STRETCH_GAMES = 25;
+const STRETCH_GAMES = 50;
+const MIN_STRETCH_GAMES = 25;
 
 /** The size of each of two stretches at the end of so many games; null where that is too few to compare. */
 export function stretchLength(games: number): number | null {

@@ -28,7 +28,7 @@ export interface PlanSample {
   to: number | null;
 }
 
-export const VERDICTS = ['better', 'worse', 'same'] as const;
+const VERDICTS = ['better', 'worse', 'same'] as const;
 export type Verdict = (typeof VERDICTS)[number];
 
 export const OUTCOMES = [...VERDICTS, 'not-enough', 'no-baseline', 'stopped'] as const;

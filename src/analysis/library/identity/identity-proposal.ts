@@ -58,7 +58,7 @@ export function proposeIdentity(input: IdentityProposalInput): IdentityProposal 
 }
 
 /** Whether the game chose the opponents, so that whoever plays there often is likely the player. */
-export function isMatchmakingPlaylist(id: number | null): boolean {
+function isMatchmakingPlaylist(id: number | null): boolean {
   return id !== null && PLAYLISTS.has(id) && !NOT_MATCHMAKING.has(id);
 }
 

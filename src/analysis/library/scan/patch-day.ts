@@ -24,7 +24,7 @@ export function patchDayNotice(
 }
 
 /** 1 when `a` is the newer build, -1 when `b` is, 0 when they are equal, null when one isn't a build number. */
-export function compareBuildVersions(a: string | null, b: string | null): number | null {
+function compareBuildVersions(a: string | null, b: string | null): number | null {
   const partsA = buildParts(a);
   const partsB = buildParts(b);
   if (!partsA || !partsB) return null;
@@ -36,7 +36,7 @@ export function compareBuildVersions(a: string | null, b: string | null): number
 }
 
 /** The numbers of a build such as "230913.48219.432231"; null for anything else. */
-export function buildParts(build: string | null): number[] | null {
+function buildParts(build: string | null): number[] | null {
   return build !== null && /^\d+(\.\d+)*$/.test(build) ? build.split('.').map(Number) : null;
 }
 

@@ -2,7 +2,7 @@
 import { asObject } from '../../../shared/json';
 import { CONE_SHELLS } from '../../reach/time-shells';
 
-export const PLAYBACK_CAMERAS = ['chase', 'ball', 'broadcast', 'top', 'free'] as const;
+const PLAYBACK_CAMERAS = ['chase', 'ball', 'broadcast', 'top', 'free'] as const;
 export const CONE_PRESETS = ['tactical', 'top', 'free'] as const;
 
 /** Seconds ahead for which a car's reach is drawn. */

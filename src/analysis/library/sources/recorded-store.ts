@@ -5,7 +5,7 @@ import { AppendedRecords, appendRecords } from '../../../shared/appended-records
 import { isText } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 
-export const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
+const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
 
 export class RecordedMatchStore {
   readonly file: string;

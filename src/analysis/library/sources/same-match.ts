@@ -14,7 +14,7 @@ export interface MatchFingerprint {
 }
 
 /** The game, its log and the replay don't agree on when a match ends: podium and loading lie between. */
-export const SAME_MATCH_WINDOW_MS = 180_000;
+const SAME_MATCH_WINDOW_MS = 180_000;
 
 export function metaFingerprint(meta: MatchMeta, endsAt?: number | null): MatchFingerprint {
   const { map, teamSize, score, playedAt, durationSeconds } = meta;

@@ -101,7 +101,7 @@ function successMessage(op: MapChange, answer: Extract<ChangeAnswer, { ok: true 
 }
 
 const NOT_A_MAP = "That file isn't a map Veldane can load.";
-export const PICK_ONE = 'That zip holds more than one map. Pick one:';
+const PICK_ONE = 'That zip holds more than one map. Pick one:';
 
 const IMPORT_FAILURES: Partial<Record<string, string>> = {
   cancelled: '',
