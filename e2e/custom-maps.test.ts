@@ -1,18 +1,9 @@
 // A player loads a community map and gets the game back, in the real window with a made-up copy of the game.
-import {
-  chmodSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  readlinkSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { openApp } from './open-app';
+import { openApp, quitApp } from './open-app';
 
 const packageOf = (text: string) => Buffer.concat([Buffer.from([0xc1, 0x83, 0x2a, 0x9e]), Buffer.from(text)]);
 const original = packageOf("the game's own arena");
@@ -83,10 +74,8 @@ test('a map comes and goes, a changed game is repaired, and the original is back
 
   await load.click();
   await view.getByText('Loaded: Dribble course').first().waitFor();
-  // As the desktop does when the player logs out. The app's lock names its process: "computer-4711".
-  const lock = readlinkSync(join(home, 'data', 'userdata', 'SingletonLock'));
   const closed = page.waitForEvent('close');
-  process.kill(Number(lock.split('-').at(-1)), 'SIGTERM');
+  quitApp(join(home, 'data'));
   await closed;
   expect((await close()).code).toBe(0);
   expect(readFileSync(arena)).toEqual(verified);

@@ -1,5 +1,5 @@
 // Starts the built app for a test, with all its data in a scratch folder.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readlinkSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -71,6 +71,13 @@ export async function openApp(
   };
   open.add(app);
   return app;
+}
+
+/** Ends the app as the desktop does when the player logs out, which asks the window first; a page's own close doesn't. */
+export function quitApp(data: string): void {
+  // The app's lock names its process: "computer-4711".
+  const lock = readlinkSync(join(data, 'userdata', 'SingletonLock'));
+  process.kill(Number(lock.split('-').at(-1)), 'SIGTERM');
 }
 
 /** Starts the app and waits until it ends by itself. */

@@ -249,6 +249,13 @@ export interface CustomMapRequests {
   'custom-maps:textures': (request: { op: 'install' | 'remove' }) => ChangeAnswer;
 }
 
+/** What is not saved yet, so that the window doesn't close over it. */
+export interface UnsavedRequests {
+  'creator:unsaved': (state: { unsaved: boolean }) => void;
+  /** The page's answer to "creator:closing". */
+  'creator:may-close': (answer: { mayClose: boolean }) => void;
+}
+
 /** Answered only in a test launch that shows the samples of the Custom maps page. */
 export interface CustomMapTestRequests {
   'custom-maps:test-sample': () => CustomMapsSample;
@@ -268,6 +275,7 @@ export interface Requests
     VersionRequests,
     UpdateRequests,
     CreatorRequests,
+    UnsavedRequests,
     CustomMapRequests,
     CustomMapTestRequests {}
 
@@ -296,6 +304,8 @@ export interface PushEvents {
   'presence:status': PresenceView;
   'custom-maps:changed': CustomMapsStatus;
   'creator:changed': CreatorStatus;
+  /** The window is about to close over an unsaved design. */
+  'creator:closing': null;
   'updates:changed': UpdateView;
   'version:changed': VersionStatus;
 }

@@ -173,6 +173,8 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
           ? { stop: true, ...whenText({ reason: request.reason }) }
           : { id: String(request.id), pick: request.pick === true },
       ),
+    creatorUnsaved: (unsaved: boolean) => ask('creator:unsaved', { unsaved: unsaved === true }),
+    creatorMayClose: (mayClose: boolean) => ask('creator:may-close', { mayClose: mayClose === true }),
     creatorWatchWhileOpen: (on: boolean) => ask('creator:watch-while-open', { on: on === true }),
 
     customMapsStatus: () => ask('custom-maps:status'),
@@ -223,6 +225,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     onPresenceChanged: on('presence:status'),
     onCustomMapsChanged: on('custom-maps:changed'),
     onCreatorChanged: on('creator:changed'),
+    onCreatorClosing: on('creator:closing'),
     onUpdateStatus: on('updates:changed'),
     onVersionChanged: on('version:changed'),
   };

@@ -6,12 +6,14 @@ import { closeGuard } from './close-guard';
 function window() {
   const state = {
     sessionEnding: false,
+    unsaved: false,
     mapLoaded: false,
     busy: undefined as BusyReason | undefined,
     answer: 'Wait',
     closed: false,
     log: [] as unknown[],
   };
+  let answerSave = (_mayClose: boolean) => {};
   let finishRestore = (_failure?: Error) => {};
   const close = () => {
     const event = new Event('close', { cancelable: true });
@@ -20,6 +22,15 @@ function window() {
   };
   const guard = closeGuard({
     sessionEnding: () => state.sessionEnding,
+    hasUnsaved: () => state.unsaved,
+    save: () =>
+      new Promise(resolve => {
+        state.log.push('save');
+        answerSave = mayClose => {
+          state.unsaved = !mayClose;
+          resolve(mayClose);
+        };
+      }),
     needsRestore: () => state.mapLoaded,
     restore: () =>
       new Promise((resolve, reject) => {
@@ -43,13 +54,30 @@ function window() {
     finishRestore(failure);
     await new Promise(resolve => setImmediate(resolve));
   };
-  return { state, close, restoreEnds };
+  const saveEnds = async (mayClose: boolean) => {
+    answerSave(mayClose);
+    await new Promise(resolve => setImmediate(resolve));
+  };
+  return { state, close, restoreEnds, saveEnds };
 }
 
 test('a window with nothing to do closes', () => {
   const { state, close } = window();
   close();
   expect(state).toMatchObject({ closed: true, log: [] });
+});
+
+test('an unsaved design is saved before anything else; a player who would lose it may stay', async () => {
+  const { state, close, restoreEnds, saveEnds } = window();
+  Object.assign(state, { unsaved: true, mapLoaded: true });
+  close();
+  close();
+  await saveEnds(false);
+  expect(state).toMatchObject({ closed: false, log: ['save', 'stay'] });
+  close();
+  await saveEnds(true);
+  await restoreEnds();
+  expect(state).toMatchObject({ closed: true, log: ['save', 'stay', 'save', 'restore', 'ok'] });
 });
 
 test('a loaded map is put back first, then the window closes by itself', async () => {

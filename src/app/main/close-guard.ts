@@ -1,11 +1,15 @@
-// Whether the main window may close: a loaded custom map is put back first, and an upload is not cut off
-// without asking.
+// Whether the main window may close: what the player has designed is saved and a loaded custom map put back first,
+// and an upload is not cut off without asking.
 import type { BusyReason } from '../../uploader/uploader-state';
 import type { Question } from './native-dialogs';
 
 export interface CloseGuardDeps {
   /** Windows signs out or shuts down: nobody is there to answer, and there is no time. */
   sessionEnding: () => boolean;
+  /** The player has designed something that isn't saved. */
+  hasUnsaved: () => boolean;
+  /** Answers whether the window may close: a player whose design can't be saved may want to stay. */
+  save: () => Promise<boolean>;
   /** A custom map is loaded that must not stay in the game. */
   needsRestore: () => boolean;
   restore: () => Promise<unknown>;
@@ -28,8 +32,23 @@ export function closeGuard(deps: CloseGuardDeps): (event: { preventDefault(): vo
     deps.restored(await deps.restore().catch(error => error));
   };
 
+  let isSaving = false;
+  const saveThenClose = async () => {
+    isSaving = true;
+    const mayClose = await deps.save();
+    isSaving = false;
+    if (mayClose) deps.close();
+    else deps.stay();
+  };
+
   return event => {
+    const isUnsaved = isSaving || deps.hasUnsaved();
+    if (isUnsaved && !isSaving) void saveThenClose();
     if (deps.sessionEnding()) return;
+    if (isUnsaved) {
+      event.preventDefault();
+      return;
+    }
     if (restore === 'running') {
       event.preventDefault();
       return;

@@ -41,7 +41,7 @@ export function wireUploaderLifecycle(
   uploader: UploaderService,
   window: BrowserWindow,
   launch: Launch,
-  maps: Pick<CloseGuardDeps, 'needsRestore' | 'restore' | 'restored'>,
+  others: Pick<CloseGuardDeps, 'hasUnsaved' | 'save' | 'needsRestore' | 'restore' | 'restored'>,
 ): void {
   repairStartAtLogin(launch, uploader.note);
   powerMonitor.on('resume', () => uploader.onResume());
@@ -55,7 +55,7 @@ export function wireUploaderLifecycle(
       sessionEnding: () => sessionEnding,
       busy: () => uploader.busyReason(),
       askNow: launch.dialogs.askNow,
-      ...maps,
+      ...others,
       close: () => window.close(),
       stay: () => launch.updates?.stay(),
     }),

@@ -47,6 +47,7 @@ import { createSaves } from './start-saves';
 import { createTraining } from './start-training';
 import { createVersions, hasRunBefore, startUpdates } from './start-updates';
 import { createUploader, wireUploaderLifecycle } from './start-uploads';
+import { unsavedDesign } from './unsaved-design';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 import { createAppWindow, openProbeWindow } from './windows';
 
@@ -123,6 +124,7 @@ export async function start(launch: Launch): Promise<void> {
     fallbackDir: join(dirname(layout.cacheDir), 'creator'),
   });
   launch.services.creator = creator;
+  const unsaved = unsavedDesign(window.webContents);
   const presence = createPresence({ launch, window, game, analysis, overlay, maps: customMaps.maps });
 
   const versions = createVersions(launch, note, ranBefore);
@@ -177,6 +179,7 @@ export async function start(launch: Launch): Promise<void> {
     ...customMaps.table,
     ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
     ...createCreatorIpcHandlers(creator),
+    ...unsaved.table,
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
@@ -185,7 +188,7 @@ export async function start(launch: Launch): Promise<void> {
   await loadMainPage(window);
   keepMainPage(window, launch);
   launch.mainWindow = window;
-  wireUploaderLifecycle(uploader, window, launch, customMaps.closing);
+  wireUploaderLifecycle(uploader, window, launch, { ...customMaps.closing, ...unsaved.closing });
   if (!hooks.enabled) versions.versionCheck.start();
   overlay.start();
   recorder.start();

@@ -22,7 +22,10 @@ const PAGE = 'create-map';
 
 export function initCreatorUi(bridge: PageBridge): void {
   const state: CreatorState = { selection: [], refused: [], isDirty: false };
-  const draw = oncePerTurn(() => redrawKeepingFocus(pageFocus(byId('create-map-body')), render));
+  const draw = oncePerTurn(() => {
+    void bridge.creatorUnsaved(state.isDirty).catch(() => {});
+    redrawKeepingFocus(pageFocus(byId('create-map-body')), render);
+  });
   const desk = designDesk({ bridge, state, draw, agree: confirmBox });
   const tools = pieceTools(state, draw);
   const plan = new PlanHost({
@@ -80,6 +83,9 @@ export function initCreatorUi(bridge: PageBridge): void {
   bridge.onCreatorChanged(status => {
     state.status = status;
     draw();
+  });
+  bridge.onCreatorClosing(async () => {
+    await bridge.creatorMayClose(await desk.mayClose());
   });
   onTabChange(async tab => {
     if (tab !== PAGE) {

@@ -170,7 +170,13 @@ export function designDesk({ agree, bridge, draw, state }: DesignDeskDeps) {
     },
 
     /** Answers whether the window may close. */
-    mayClose: () => letGo('Close Veldane and lose these changes?'),
+    async mayClose(): Promise<boolean> {
+      let isSafe = false;
+      await change(async () => {
+        isSafe = await letGo('Close Veldane and lose these changes?');
+      });
+      return isSafe;
+    },
   };
 }
 
