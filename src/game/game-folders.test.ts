@@ -1,7 +1,7 @@
+import { dirname } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import {
   defaultReplayDir,
-  replaySearchFolders,
   resolveGameFolders,
   rocketLeagueDirsAboveReplays,
   rocketLeagueDocumentsDirs,
@@ -72,10 +72,6 @@ describe('on Windows', () => {
         documents => `${documents}\\My Games\\Rocket League`,
       ),
     );
-    expect(replaySearchFolders(input, disk).slice(0, 2)).toEqual([
-      `D:\\Docs\\${GAME}\\Demos`,
-      `D:\\Docs\\${GAME}\\DemosEpic`,
-    ]);
   });
 
   it('finds the rest of the game beside a replay folder that the player chose', () => {
@@ -118,10 +114,10 @@ describe('on Linux', () => {
 
   it('expects the game under Steam when nothing is installed yet, and nowhere without a home folder', () => {
     const disk = madeDisk('linux', {});
-    const demos = defaultReplayDir(null, '/home/ann', 'linux');
-    expect(demos).toBe(`/home/ann/.local/share/Steam/${PROTON}/Demos`);
-    expect(replaySearchFolders(input, disk)).toEqual([demos, `${demos}Epic`]);
-    expect(replaySearchFolders({ ...input, userProfile: '' }, disk)).toEqual([]);
+    const tagame = `/home/ann/.local/share/Steam/${PROTON}`;
+    expect(defaultReplayDir(null, '/home/ann', 'linux')).toBe(`${tagame}/Demos`);
+    expect(rocketLeagueDocumentsDirs(input, disk)).toEqual([dirname(tagame)]);
+    expect(rocketLeagueDocumentsDirs({ ...input, userProfile: '' }, disk)).toEqual([]);
   });
 });
 

@@ -44,12 +44,6 @@ export function resolveGameFolders(input: GameFolderInput, disk?: Disk): GameFol
   return chooseGameFolder(findings, input.platform);
 }
 
-/** Where replays are looked for, whether or not the folders exist. */
-export function replaySearchFolders(input: GameFolderInput, disk?: Disk): string[] {
-  if (input.replayDir) return [input.replayDir];
-  return searchNow(tagameCandidates(input), disk).flatMap(({ tagame }) => demosIn(tagame, input.platform));
-}
-
 function* tagameCandidates({ platform, ...input }: GameFolderInput): Search<TagameCandidate[]> {
   if (isLinux(platform)) return yield* linuxTagameFolders(input.userProfile);
   const documents = yield* documentsFolders(input);

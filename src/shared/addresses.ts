@@ -6,7 +6,6 @@ const MAKER = 'https://veldane.example';
 const MAP_MAKER = 'https://corbenna.example';
 
 export const BALLCHASING = 'https://ballchasing.com';
-export const BALLCHASING_API = `${BALLCHASING}/api`;
 export const BALLCHASING_KEY_PAGE = `${BALLCHASING}/upload`;
 export const TRAINING_PACKS = 'https://prejump.com';
 export const STEAM_COMMUNITY = 'https://steamcommunity.com';

@@ -5,7 +5,7 @@ import { reportAttempt } from './attempt';
 import { MECHANIC_IDS } from './definitions';
 import { detectMechanics } from './detect-mechanics';
 import type { MechanicEvent } from './mechanics-report';
-import { decodeMechanics, encodeMechanics, isStoredMechanics } from './stored-mechanics';
+import { decodeMechanics, encodeMechanics } from './stored-mechanics';
 
 describe('the mechanics of a match', () => {
   /** Player 0 flips into a shot and scores; player 1 stood in the way. */
@@ -40,8 +40,6 @@ describe('the mechanics of a match', () => {
 
   test('read back from the cache as they were', () => {
     const stored = JSON.parse(JSON.stringify(encodeMechanics(report)));
-    expect(isStoredMechanics(stored)).toBe(true);
-    expect(isStoredMechanics(report)).toBe(false);
     expect(decodeMechanics(stored)).toEqual(report);
   });
 });

@@ -1,6 +1,5 @@
 // Mechanics as the cache keeps them: every detail's name once instead of with each attempt, and no counts that the
 // attempts tell anyway.
-import { isObject } from '../../shared/json';
 import { MECHANIC_DEFS, type MechanicId } from './definitions';
 import {
   countAttempts,
@@ -75,17 +74,6 @@ function encodePlayer(player: PlayerMechanics): StoredMechanics['p'][number] {
     else if (stats.values) stored[id] = { values: stats.values };
   }
   return stored;
-}
-
-export function isStoredMechanics(value: unknown): value is StoredMechanics {
-  return (
-    isObject(value) &&
-    value.c === 1 &&
-    Array.isArray(value.e) &&
-    Array.isArray(value.p) &&
-    Array.isArray(value.u) &&
-    isObject(value.k)
-  );
 }
 
 /** The report as it was, with every detail of a mechanic in each of its attempts, null where it had none. */

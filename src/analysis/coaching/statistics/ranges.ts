@@ -1,43 +1,22 @@
 // The range that a true change or a true share lies in, given the games seen.
 import { tQuantile } from './distributions';
-import { sampleOf, welch } from './tests-of-difference';
+import { welch } from './tests-of-difference';
 
 export interface ChangeRange {
   diff: number;
   lo: number;
   hi: number;
-  /** Degrees of freedom. */
-  df: number;
 }
 
 /** How sure a change must be before the app calls it one. */
 const CHANGE_LEVEL = 0.9;
 
 /** By how much the mean has changed since the earlier values; null with fewer than two on a side. */
-export function welchRange(
-  latest: readonly number[],
-  earlier: readonly number[],
-  level = CHANGE_LEVEL,
-): ChangeRange | null {
+export function welchRange(latest: readonly number[], earlier: readonly number[]): ChangeRange | null {
   if (latest.length < 2 || earlier.length < 2) return null;
-  const { difference, squaredError, degreesOfFreedom } = welch(latest, earlier);
-  return rangeAround(difference, squaredError, degreesOfFreedom, level);
-}
-
-/** By how much the mean differs from a reference; null with fewer than two values. */
-export function oneSampleRange(
-  values: readonly number[],
-  reference: number,
-  level = CHANGE_LEVEL,
-): ChangeRange | null {
-  if (values.length < 2) return null;
-  const { n, mean, variance } = sampleOf(values);
-  return rangeAround(mean - reference, variance / n, n - 1, level);
-}
-
-function rangeAround(diff: number, squaredError: number, df: number, level: number): ChangeRange {
-  const half = squaredError > 0 ? tQuantile(1 - level, df) * Math.sqrt(squaredError) : 0;
-  return { diff, lo: diff - half, hi: diff + half, df };
+  const { difference: diff, squaredError, degreesOfFreedom } = welch(latest, earlier);
+  const half = squaredError > 0 ? tQuantile(1 - CHANGE_LEVEL, degreesOfFreedom) * Math.sqrt(squaredError) : 0;
+  return { diff, lo: diff - half, hi: diff + half };
 }
 
 const Z_95 = 1.96;

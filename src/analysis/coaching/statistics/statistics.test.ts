@@ -9,7 +9,7 @@ import {
   tQuantile,
   tTestP,
 } from './distributions';
-import { newcombeZ, oneSampleRange, welchRange, wilsonZ } from './ranges';
+import { newcombeZ, welchRange, wilsonZ } from './ranges';
 import { rng, seedOf, shuffleInPlace } from './seeded-random';
 import { bhThreshold, cohensD, cohensH, paired, severityOf, welchP } from './tests-of-difference';
 
@@ -64,7 +64,7 @@ test('groups without any spread differ for certain or not at all, whatever round
   const tenths = (count: number) => Array<number>(count).fill(0.1);
   expect([welchP(tenths(3), tenths(10)), welchP(tenths(3), [0.2, 0.2]), welchP([1], A)]).toEqual([1, 0, 1]);
   expect(cohensD(tenths(3), [0.2, 0.2])).toBe(0);
-  expect(welchRange([3, 3], [1, 1])).toEqual({ diff: 2, lo: 2, hi: 2, df: Infinity });
+  expect(welchRange([3, 3], [1, 1])).toEqual({ diff: 2, lo: 2, hi: 2 });
 });
 
 test('of many tests the believed ones hold few chance findings', () => {
@@ -78,9 +78,6 @@ test('ranges of a change and of shares', () => {
   const change = welchRange(A, B);
   expect(change?.lo).toBeCloseTo(0.9995924815334, 6);
   expect(change?.hi).toBeCloseTo(4.4170741851333, 6);
-  const aboveFive = oneSampleRange(A, 5);
-  expect(aboveFive?.lo).toBeCloseTo(3.9709448378311 - 5, 6);
-  expect(oneSampleRange([1], 5)).toBeNull();
   expect(wilsonZ(7, 20)[0]).toBeCloseTo(0.1811918, 4);
   expect(wilsonZ(7, 20)[1]).toBeCloseTo(0.5671457, 4);
   expect([wilsonZ(0, 0), wilsonZ(0, 7)[0], wilsonZ(7, 7)[1]]).toEqual([[0, 1], 0, 1]);
