@@ -28,8 +28,8 @@ export interface WhereYouPlayView {
 /** Half the mean share of a cell is shown at full strength. */
 const DIFFERENCE_FULL_SCALE = 0.5;
 
-export function heatmapView(label: string, team: Team, map: Heatmap, smooth = true): HeatmapView {
-  const cells = smooth ? smoothCells(map) : map.cells;
+export function heatmapView(label: string, team: Team, map: Heatmap): HeatmapView {
+  const cells = smoothCells(map);
   const largest = Math.max(...cells);
   return { ...sized(map), label, team, cells: cells.map(cell => (largest > 0 ? cell / largest : 0)) };
 }

@@ -27,11 +27,11 @@ export async function readReplayMatchGuid(path: string): Promise<string | null> 
 }
 
 /** Reads a whole replay, unless it is larger than replays get or the game is still writing it. */
-export async function readReplayCapped(path: string, cap = MAX_REPLAY_BYTES): Promise<Buffer> {
+export async function readReplayCapped(path: string): Promise<Buffer> {
   const file = await open(path);
   try {
     const { size } = await file.stat();
-    if (size > cap) throw new Error(tooLargeError(size));
+    if (size > MAX_REPLAY_BYTES) throw new Error(tooLargeError(size));
     // One byte more than the file has, to notice when it grows.
     const buffer = Buffer.allocUnsafe(size + 1);
     let length = 0;
