@@ -23,7 +23,7 @@ import { Ribbon, type WayHistory } from './trails';
 
 const TRAIL_SECONDS = 0.4;
 const PUFF_SECONDS = 0.45;
-const PUFF_OPACITY = 0.3;
+const PUFF_OPACITY = 0.2;
 const JUMPS = CAR_JUMP | CAR_DOUBLE_JUMP | CAR_DODGE;
 
 export class CarFigure {

@@ -63,7 +63,7 @@ export class Demolition {
     this.ring.material.opacity = Math.max(0, 0.9 - 1.6 * age);
     this.flash.visible = age < FLASH_SECONDS;
     this.flash.position.set(x, y + 30, z);
-    this.flash.scale.setScalar(500 + 2500 * age);
+    this.flash.scale.setScalar(300 + 1500 * age);
     this.flash.material.opacity = Math.max(0, 1 - age / FLASH_SECONDS);
   }
 

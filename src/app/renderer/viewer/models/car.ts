@@ -75,8 +75,9 @@ export function buildCar(team: 0 | 1, hitbox: Hitbox = 'octane'): CarModel {
   shape.scale.set(size.length / drawn.length, size.height / drawn.height, size.width / drawn.width);
   const hull = extrude(HULL, 74);
   const paint = new MeshStandardMaterial({ color: PAINT[team], metalness: 0.28, roughness: 0.48 });
-  const stripe = new MeshStandardMaterial({ color: STRIPE[team], roughness: 0.5 });
-  const glass = new MeshStandardMaterial({ color: '#10182c', metalness: 0.85, roughness: 0.12 });
+  const stripe = new MeshStandardMaterial({ color: STRIPE[team], roughness: 0.7 });
+  // Clearer glass would mirror the lamps so brightly that the car drowns in their shine.
+  const glass = new MeshStandardMaterial({ color: '#10182c', metalness: 0.2, roughness: 0.45 });
   const trim = new MeshStandardMaterial({ color: '#141a2a', roughness: 0.7 });
   const wing = new BoxGeometry(20, 5, 88).rotateZ(-0.14).translate(-54, 40, 0);
   const edges = new LineSegments(
