@@ -49,6 +49,8 @@ export function initCustomMapsUi(bridge: PageBridge): (handoff: MapHandoff) => v
   const take = (newest: CustomMapsStatus, isAccessKnown?: true) => {
     // A made-up state stays until the next one is asked for.
     const isMadeUp = status?.gallery !== undefined;
+    // What was told last may no longer be so.
+    if (!isMadeUp && newest.state !== status?.state) say('');
     desk.show({ ...(!isMadeUp && { status: newest }), ...(isAccessKnown && { isAccessKnown }) });
   };
   bridge.onCustomMapsChanged(newest => take(newest));
