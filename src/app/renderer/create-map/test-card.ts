@@ -50,6 +50,8 @@ export function testCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorS
     const text = [testNote, view.line].filter(Boolean).join(' ');
     if (line.textContent !== text) line.textContent = text;
     line.hidden = !text;
+    const isGood = !testNote && status.test.last?.result.ok === true;
+    line.className = `status ${status.test.pending === history.design.id ? 'busy' : isGood ? 'ok' : 'warn'}`;
     watch.checked = view.watch.on;
     byId('creator-watch-line').textContent = view.watch.line ?? '';
     byId('creator-offline').textContent = view.offline;
