@@ -6,6 +6,7 @@ import { homedir } from 'node:os';
 import { dirname, join, posix, resolve, win32 } from 'node:path';
 import { AppendedRecords, appendRecords } from '../shared/appended-records';
 import { writeAtomic } from '../shared/atomic-write';
+import { unlessMissing } from '../shared/file-errors';
 import { acquireLock, LockHeldError } from '../shared/lock-file';
 import { isLinux } from '../shared/platform';
 import { sha256 } from '../shared/sha256';
@@ -209,15 +210,6 @@ async function readSession(log: FileHandle, session: SessionState): Promise<LogR
     session.offset += end || bytesRead;
   }
   return records;
-}
-
-async function unlessMissing<T>(answer: Promise<T>): Promise<T | undefined> {
-  try {
-    return await answer;
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw error;
-  }
 }
 
 /** The folder that our apps share, in the player's application data. */

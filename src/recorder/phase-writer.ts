@@ -2,7 +2,7 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '../shared/atomic-write';
-import { errorCode } from '../shared/small-file';
+import { errorCode } from '../shared/file-errors';
 import { LivePhaseTracker, SOCKET_CLOSE, SOCKET_CONNECT } from './live-phase';
 import { type LivePhaseRecord, PHASE_FILE } from './phase-record';
 

@@ -3,6 +3,7 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { isMissing } from './file-errors';
 import { parseJson } from './json';
 import { readLines } from './json-lines';
 
@@ -46,7 +47,7 @@ export class AppendedRecords {
 
   private async readAppended(): Promise<void> {
     const source = await open(this.file).catch(error => {
-      if (error.code === 'ENOENT') this.startOver(null);
+      if (isMissing(error)) this.startOver(null);
       throw error;
     });
     try {

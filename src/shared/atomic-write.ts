@@ -2,6 +2,7 @@
 import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { isFileInUse } from './file-errors';
 import { sleepSync } from './sleep-sync';
 
 /** The file operations of `writeFileAtomic`, replaceable to try out a failing disk. */
@@ -16,7 +17,6 @@ export interface AtomicWriteIo {
  * Windows then refuses it.
  */
 export const RENAME_WAITS_MS = [0, 25, 50, 75, 100, 125];
-const FILE_IN_USE = new Set(['EPERM', 'EBUSY', 'EACCES']);
 
 /**
  * Replaces `file`, making its folder when missing. Answers false when another program kept the file in
@@ -93,10 +93,6 @@ function renameOver(from: string, to: string, io: Pick<AtomicWriteIo, 'renameSyn
     }
   }
   return inUse;
-}
-
-export function isFileInUse(error: unknown): boolean {
-  return FILE_IN_USE.has((error as NodeJS.ErrnoException).code ?? '');
 }
 
 /** A leftover is harmless, so a failure here must not hide the one that matters. */

@@ -12,7 +12,8 @@ import {
 } from 'node:fs';
 import { type FileHandle, open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { isFileInUse, RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
+import { RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
+import { isFileInUse } from './file-errors';
 import { isOutdated } from './lock-file';
 
 const LINE_FEED = 10;

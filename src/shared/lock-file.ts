@@ -12,6 +12,7 @@ import {
 } from 'node:fs';
 import { uptime } from 'node:os';
 import { dirname } from 'node:path';
+import { errorCode, isMissing } from './file-errors';
 import { sleepSync } from './sleep-sync';
 
 /** How often a holder calls `heartbeat`. */
@@ -116,7 +117,7 @@ function lockHandle(lockPath: string, pid: number, now: () => number): LockHandl
         utimesSync(lockPath, now() / 1000, now() / 1000);
         return 'ok';
       } catch (error) {
-        return isCode(error, 'ENOENT') ? 'lost' : 'error';
+        return isMissing(error) ? 'lost' : 'error';
       }
     },
     release() {
@@ -151,7 +152,7 @@ function readLock(lockPath: string): LockState | null {
       closeSync(descriptor);
     }
   } catch (error) {
-    if (isCode(error, 'ENOENT')) return null;
+    if (isMissing(error)) return null;
     throw error;
   }
 }
@@ -191,7 +192,7 @@ function createExclusive(file: string, content: string): boolean {
     writeFileSync(file, content, { flag: 'wx' });
     return true;
   } catch (error) {
-    if (isCode(error, 'EEXIST')) return false;
+    if (errorCode(error) === 'EEXIST') return false;
     throw error;
   }
 }
@@ -201,10 +202,6 @@ export function isProcessAlive(pid: number): boolean {
     process.kill(pid, 0);
     return true;
   } catch (error) {
-    return isCode(error, 'EPERM');
+    return errorCode(error) === 'EPERM';
   }
-}
-
-function isCode(error: unknown, code: string): boolean {
-  return (error as NodeJS.ErrnoException).code === code;
 }

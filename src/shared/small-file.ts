@@ -1,6 +1,7 @@
 // Small files that the app can go on without, such as one choice of the player's.
 import { readFileSync, statSync } from 'node:fs';
 import { writeAtomic } from './atomic-write';
+import { errorCode } from './file-errors';
 
 /** Undefined when the file can't be read. One that is too large for its purpose reads as empty. */
 export function readSmallFile(file: string, maxBytes: number): string | undefined {
@@ -21,9 +22,4 @@ export function trySave(file: string, text: string, tell: (reason: string) => vo
   } catch (error) {
     tell(` (${errorCode(error)})`);
   }
-}
-
-/** The system's name for a failure, such as "ENOSPC". Unlike the message, it tells no path of the player's. */
-export function errorCode(error: unknown): string {
-  return (error as NodeJS.ErrnoException).code ?? 'error';
 }

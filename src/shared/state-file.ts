@@ -1,6 +1,7 @@
 // A small JSON file in which a part of the app keeps its state: one object, read anew for every question.
 import { readFileSync, renameSync } from 'node:fs';
 import { writeAtomic } from './atomic-write';
+import { isMissing } from './file-errors';
 import { asObject, isObject, parseJson } from './json';
 
 /** `Saved` names the fields; what they hold is as unknown as any file's content. */
@@ -43,8 +44,4 @@ export class StateFile<Saved extends { [field in keyof Saved]?: unknown }> {
   private inUse(): Error {
     return new Error(`could not save ${this.path} (file in use)`);
   }
-}
-
-function isMissing(error: unknown): boolean {
-  return (error as NodeJS.ErrnoException).code === 'ENOENT';
 }

@@ -1,6 +1,6 @@
 // Virus scanners and indexers hold a file for a moment, and Windows then refuses to move it.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { isFileInUse } from './atomic-write';
+import { isFileInUse } from './file-errors';
 
 /** Tries again after each wait for as long as another program holds the file, and at last fails as `call` does. */
 export async function whileInUse<T>(

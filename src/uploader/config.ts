@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { isVisibility, VISIBILITIES, type Visibility } from '../ballchasing/visibility';
+import { isMissing } from '../shared/file-errors';
 import { asObject } from '../shared/json';
 import { decodeText, parseDotEnv } from './settings-text';
 
@@ -86,7 +87,7 @@ export function readSettingsFile(file: string): string | undefined {
   try {
     return decodeText(readFileSync(file));
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    if (isMissing(error)) return undefined;
     throw error;
   }
 }

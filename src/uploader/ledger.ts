@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { MAX_RETRY_AFTER_MS } from '../ballchasing/ballchasing-client';
 import { writeFileAtomic } from '../shared/atomic-write';
+import { isMissing } from '../shared/file-errors';
 import { isObject, parseJson } from '../shared/json';
 import type { ReplayHeaderMeta } from './replay-header';
 
@@ -229,7 +230,7 @@ function readLedger(file: string): LedgerFile | undefined {
   try {
     text = readFileSync(file, 'utf8');
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    if (isMissing(error)) return undefined;
     throw error;
   }
   const data = parseJson(text);

@@ -1,5 +1,6 @@
 // Waits until the game has finished writing a replay.
 import { open, stat } from 'node:fs/promises';
+import { isMissing } from '../shared/file-errors';
 import type { FileLocation } from './ledger';
 
 const LOOK_EVERY_MS = 1000;
@@ -41,7 +42,7 @@ async function examine(path: string): Promise<FileLocation | 'missing' | undefin
     const { size, mtimeMs } = await stat(path);
     return { path, size, mtimeMs };
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'ENOENT' ? 'missing' : undefined;
+    return isMissing(error) ? 'missing' : undefined;
   }
 }
 

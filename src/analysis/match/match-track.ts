@@ -1,5 +1,6 @@
 // A light view of one match: about 15 frames a second of positions, and everything that happened in one
 // list. Match reports are written from it.
+import { frameIndexAt } from '../../shared/between-frames';
 import { roundTo } from '../../shared/round';
 import { findDoubleCommits } from '../stats/double-commits';
 import { type TimeBases, timeBases } from '../timeline/match-time';
@@ -91,15 +92,8 @@ export function buildMatchTrack(timeline: MatchTimeline): MatchTrack {
 }
 
 /** The last sample at or before time `t`, the first one when none is. */
-export function sampleAt({ t: times }: MatchTrack, t: number): number {
-  let sample = 0;
-  let end = times.length;
-  while (end - sample > 1) {
-    const middle = (sample + end) >> 1;
-    if (times[middle] <= t) sample = middle;
-    else end = middle;
-  }
-  return sample;
+export function sampleAt(track: MatchTrack, t: number): number {
+  return frameIndexAt(track.t, t);
 }
 
 /** Real frames, each at least a step after the last one kept. */

@@ -1,7 +1,7 @@
 // Exports a design: its own file and the texts for UDK, in a folder of its name wherever the player wants it.
-import type { Stats } from 'node:fs';
 import { lstat, mkdir } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
+import { unlessMissing } from '../../shared/file-errors';
 import { type SaveProblem, saveGuarded } from '../service/guarded-save';
 import { placeProblem } from '../service/save-place';
 import type { MapDesign } from './design';
@@ -85,25 +85,17 @@ async function lookAt(
   files: readonly string[],
 ): Promise<Problem | 'earlier-export' | undefined> {
   try {
-    const place = await statOf(folder);
+    const place = await unlessMissing(lstat(folder));
     if (!place) return undefined;
     if (place.isSymbolicLink()) return 'linked';
     if (!place.isDirectory()) return 'notFolder';
-    const there = (await Promise.all(files.map(statOf))).filter(file => file !== undefined);
+    const there = (await Promise.all(files.map(file => unlessMissing(lstat(file))))).filter(
+      file => file !== undefined,
+    );
     if (!there.every(file => file.isFile() && file.nlink === 1)) return 'linked';
     return there.length > 0 ? 'earlier-export' : undefined;
   } catch {
     return 'unchecked';
-  }
-}
-
-/** Undefined when nothing is there. */
-async function statOf(path: string): Promise<Stats | undefined> {
-  try {
-    return await lstat(path);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw error;
   }
 }
 

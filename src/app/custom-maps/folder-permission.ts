@@ -3,6 +3,7 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type GameInstall, installId, sameRoot } from '../../game/game-install';
+import { isMissing } from '../../shared/file-errors';
 import { isLinux } from '../../shared/platform';
 import type { FolderAccess, GrantPlace } from './custom-maps-status';
 import { isDriveThere } from './drive';
@@ -105,7 +106,7 @@ export class FolderPermission {
     try {
       return (await stat(folder)).isDirectory() ? 'not-listed' : 'unreachable';
     } catch (error) {
-      const isGone = (error as NodeJS.ErrnoException).code === 'ENOENT' && (await isDriveThere(folder));
+      const isGone = isMissing(error) && (await isDriveThere(folder));
       return isGone ? 'gone' : 'unreachable';
     }
   }

@@ -5,8 +5,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Platform } from '../../game/game-install';
 import { writeAtomic } from '../../shared/atomic-write';
 import { isOneOf, isText, isWithin } from '../../shared/checks';
+import { errorCode, isMissing } from '../../shared/file-errors';
 import { asObject, isObject, parseJson } from '../../shared/json';
-import { errorCode } from '../../shared/small-file';
 import {
   emptyJournal,
   type GrantRecord,
@@ -44,7 +44,7 @@ export class JournalFile {
         if (journal) return journal;
         break;
       } catch (error) {
-        if (errorCode(error) === 'ENOENT') return undefined;
+        if (isMissing(error)) return undefined;
         problem = errorCode(error);
       }
     }
@@ -71,7 +71,7 @@ export class JournalFile {
       renameSync(this.path, `${this.path}.broken-${Date.now()}`);
       this.inTheWay = false;
     } catch (error) {
-      this.inTheWay = errorCode(error) !== 'ENOENT';
+      this.inTheWay = !isMissing(error);
     }
     return !this.inTheWay;
   }

@@ -3,8 +3,8 @@ import { readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs
 import { basename, join } from 'node:path';
 import { writeAtomic } from '../../shared/atomic-write';
 import { isText } from '../../shared/checks';
+import { isMissing } from '../../shared/file-errors';
 import { asObject, parseJson } from '../../shared/json';
-import { errorCode } from '../../shared/small-file';
 import { stagedFile } from './slot-places';
 import type { StagedMap } from './swap-journal';
 
@@ -114,7 +114,7 @@ export class RecentMaps {
       renameSync(this.file, `${this.file}.broken-${Date.now()}`);
       return [[], 'damaged'];
     } catch (error) {
-      return [[], errorCode(error) === 'ENOENT' ? 'sound' : 'unreadable'];
+      return [[], isMissing(error) ? 'sound' : 'unreadable'];
     }
   }
 

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream, type Stats } from 'node:fs';
 import { link, lstat, mkdir, open, readdir, rename, rm } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { errorCode } from '../../shared/small-file';
+import { errorCode, isMissing } from '../../shared/file-errors';
 
 export interface FileHash {
   sha256: string;
@@ -86,7 +86,7 @@ export async function hashOf(path: string, files: SwapFiles): Promise<FileHash |
   try {
     return await files.hash(path);
   } catch (error) {
-    if (errorCode(error) === 'ENOENT') return null;
+    if (isMissing(error)) return null;
     throw error;
   }
 }

@@ -2,8 +2,7 @@
 // journal when it ends early.
 import { dirname } from 'node:path';
 import type { GameInstall } from '../../game/game-install';
-import { isFileInUse } from '../../shared/atomic-write';
-import { errorCode } from '../../shared/small-file';
+import { errorCode, isFileInUse } from '../../shared/file-errors';
 import { whileInUse } from '../../shared/while-in-use';
 import {
   copyWithHash,

@@ -3,7 +3,7 @@ import { statSync } from 'node:fs';
 import type { MatchLogStore } from '../../game/game-log-store';
 import type { GameMonitor } from '../../game/game-monitor';
 import type { ReplaySaveTracker } from '../../game/save-tracker';
-import { errorCode } from '../../shared/small-file';
+import { errorCode } from '../../shared/file-errors';
 
 const LOG_POLL_MS = 15_000;
 

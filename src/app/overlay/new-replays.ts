@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { isGuid } from '../../game/game-log-records';
 import type { ReplaySaveTracker } from '../../game/save-tracker';
-import { errorCode } from '../../shared/small-file';
+import { errorCode } from '../../shared/file-errors';
 
 /** A replay is written in several steps. Each further try waits that much longer. */
 const SETTLE_MS = 2000;

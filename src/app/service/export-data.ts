@@ -2,6 +2,7 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import { unlessMissing } from '../../shared/file-errors';
 import { settlesWithin } from '../../shared/settles-within';
 import { SAVE_PROBLEM_TEXT, writeWhole } from './guarded-save';
 import { placeProblem } from './save-place';
@@ -99,19 +100,10 @@ async function* contents(deps: ExportDeps): AsyncGenerator<[name: string, pieces
   const history = await deps.historyCsv();
   if (history !== undefined) yield ['stats-history.csv', [BYTE_ORDER_MARK, history]];
   for (const [name, file] of Object.entries(deps.ownFiles)) {
-    const content = await readIfThere(file);
+    const content = await unlessMissing(readFile(file, 'utf8'));
     if (content !== undefined) yield [name, [content]];
   }
   yield ['README.txt', [text(README)]];
-}
-
-async function readIfThere(file: string): Promise<string | undefined> {
-  try {
-    return await readFile(file, 'utf8');
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw error;
-  }
 }
 
 /** Such as "Veldane export 2026-11-22 1405", in the player's own time. */

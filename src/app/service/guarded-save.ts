@@ -2,6 +2,7 @@
 import { lstat, open, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { RENAME_WAITS_MS } from '../../shared/atomic-write';
+import { errorCode, isMissing } from '../../shared/file-errors';
 import { isLinux } from '../../shared/platform';
 import { whileInUse } from '../../shared/while-in-use';
 import { type PlaceProblem, placeProblem, type SavePlaces } from './save-place';
@@ -40,7 +41,7 @@ export async function saveGuarded(
     await writeWhole(file, pieces);
     return undefined;
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENAMETOOLONG') return 'tooLong';
+    if (errorCode(error) === 'ENAMETOOLONG') return 'tooLong';
     throw error;
   }
 }
@@ -51,7 +52,7 @@ async function linkProblem(file: string): Promise<SaveProblem | undefined> {
     const old = await lstat(file);
     return old.isFile() && old.nlink > 1 ? 'linked' : undefined;
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'ENOENT' ? undefined : 'unchecked';
+    return isMissing(error) ? undefined : 'unchecked';
   }
 }
 

@@ -2,6 +2,7 @@
 // that can't be told.
 import { access, realpath, stat } from 'node:fs/promises';
 import { win32 } from 'node:path';
+import { unlessMissing } from '../../shared/file-errors';
 import { isLinux, platformPath } from '../../shared/platform';
 
 /** "refused" means the game's own folders. */
@@ -32,13 +33,8 @@ const realDisk: PlaceDisk = {
     ),
   realpath,
   async identity(folder) {
-    try {
-      const { dev, ino } = await stat(folder, { bigint: true });
-      return `${dev}:${ino}`;
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-      throw error;
-    }
+    const found = await unlessMissing(stat(folder, { bigint: true }));
+    return found && `${found.dev}:${found.ino}`;
   },
 };
 

@@ -2,6 +2,7 @@
 import { readFileSync, renameSync, rmSync } from 'node:fs';
 import { basename } from 'node:path';
 import { writeAtomic } from '../../../shared/atomic-write';
+import { isMissing } from '../../../shared/file-errors';
 import { asObject, isObject } from '../../../shared/json';
 import { isTrainingPlan, MAX_REPORTS } from './read-plans';
 import { localDay, type PlanOutcome, type PlanSample, type TrainingPlan } from './training-plan';
@@ -102,7 +103,7 @@ export class PlanStore {
       text = readFileSync(this.path, 'utf8');
     } catch (error) {
       // Another program may have the file open: then the next question tries again.
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') this.file = 'open';
+      if (isMissing(error)) this.file = 'open';
       return;
     }
     let saved: unknown;

@@ -4,6 +4,7 @@ import { closeSync, fstatSync, mkdirSync, openSync, readFileSync, writeFileSync 
 import { type FileHandle, open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeStrayTemporaries, writeAtomic } from '../../../shared/atomic-write';
+import { unlessMissing } from '../../../shared/file-errors';
 import { asObject, parseJson } from '../../../shared/json';
 import { isRewriteDue, rewriteLines, withRewriteLock } from '../../../shared/json-lines';
 import type { MatchAnalysis } from '../../match/match-analysis';
@@ -208,10 +209,7 @@ export class AnalysisCache {
 
   /** Opens the file that `contents` tells of; null when there is none yet. */
   private async openResults(find?: Finder): Promise<FileHandle | null> {
-    const source = await open(this.file).catch(error => {
-      if (error.code === 'ENOENT') return null;
-      throw error;
-    });
+    const source = await unlessMissing(open(this.file));
     if (!source) return null;
     try {
       const { ino } = await source.stat({ bigint: true });

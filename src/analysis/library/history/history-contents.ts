@@ -1,5 +1,6 @@
 // What the file of the match history holds.
 import { open } from 'node:fs/promises';
+import { unlessMissing } from '../../../shared/file-errors';
 import { parseJson } from '../../../shared/json';
 import { type ReadPart, readLines } from '../../../shared/json-lines';
 import { HISTORY_VERSION, type HistoryRow } from '../../coaching/history-row';
@@ -44,10 +45,7 @@ export class HistoryContents implements ReadPart {
 
 /** Answers null when there is no file. */
 export async function readHistory(file: string): Promise<HistoryContents | null> {
-  const source = await open(file).catch(error => {
-    if (error.code === 'ENOENT') return null;
-    throw error;
-  });
+  const source = await unlessMissing(open(file));
   if (!source) return null;
   try {
     const contents = new HistoryContents();

@@ -3,6 +3,7 @@ import { appendFile, mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { appendRecords, recordLines } from '../../../shared/appended-records';
 import { removeStrayTemporaries } from '../../../shared/atomic-write';
+import { errorCode } from '../../../shared/file-errors';
 import { isRewriteDue, rewriteLines, withRewriteLock } from '../../../shared/json-lines';
 import type { HistoryRow } from '../../coaching/history-row';
 import { historyKey } from '../../coaching/read-history-row';
@@ -187,7 +188,7 @@ export class HistoryStore {
 
   private fail(what: 'read' | 'save to' | 'compact' | 'delete', error: unknown): string {
     this.log(`History file ${this.file}: couldn't ${what} it: ${messageOf(error)}`);
-    this.error = `couldn't ${what} ${basename(this.file)} (${(error as NodeJS.ErrnoException).code ?? 'error'})`;
+    this.error = `couldn't ${what} ${basename(this.file)} (${errorCode(error)})`;
     return this.error;
   }
 }

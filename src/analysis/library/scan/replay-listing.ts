@@ -1,6 +1,7 @@
 // Which replay files a folder holds.
 import { stat } from 'node:fs/promises';
 import { listReplayPaths } from '../../../game/replay-files';
+import { isMissing } from '../../../shared/file-errors';
 
 export interface ReplayFile {
   /** Full path. */
@@ -50,8 +51,4 @@ async function examine(path: string): Promise<ReplayFile | string | null> {
   } catch (error) {
     return isMissing(error) ? null : path;
   }
-}
-
-function isMissing(error: unknown): boolean {
-  return (error as NodeJS.ErrnoException).code === 'ENOENT';
 }
