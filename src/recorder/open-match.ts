@@ -3,6 +3,7 @@ import { normaliseGuid } from '../analysis/library/sources/recorded-store';
 import type { RecordedEvent, RecordedMatch, RecordedPlayer } from '../game/recorded-match';
 import { isWithin } from '../shared/checks';
 import { asObject, isObject } from '../shared/json';
+import { clamp } from '../shared/numbers';
 import { nameOf } from './message-stream';
 
 export type GameData = Record<string, unknown>;
@@ -175,7 +176,7 @@ function recordsIn(list: unknown): GameData[] {
 }
 
 function countOf(value: unknown): number {
-  return Number.isFinite(value) ? Math.min(Math.max(Math.round(value as number), 0), MAX_COUNT) : 0;
+  return Number.isFinite(value) ? clamp(Math.round(value as number), 0, MAX_COUNT) : 0;
 }
 
 export function isTeam(value: unknown): value is Team {

@@ -1,4 +1,5 @@
 // The hexagon of the player card: six dimensions as axes, and a ring for each letter, S outside.
+import { clamp } from './numbers';
 
 /** From the innermost ring to the outermost. */
 export const RING_LETTERS = ['E', 'D', 'C', 'B', 'A', 'S'] as const;
@@ -38,7 +39,7 @@ export function ringPoints(hexagon: Hexagon, ring: number): string {
 
 /** On the way from one shape to the next, starting and ending gently. */
 export function tweenRings(from: readonly number[], to: readonly number[], t: number): number[] {
-  const time = Math.min(1, Math.max(0, t));
+  const time = clamp(t, 0, 1);
   const eased = time < 0.5 ? 2 * time ** 2 : 1 - (2 - 2 * time) ** 2 / 2;
   return to.map((ring, axis) => (from[axis] ?? 0) + (ring - (from[axis] ?? 0)) * eased);
 }

@@ -1,5 +1,6 @@
 // The standard arena: its size, boost pads and the classes that positions, speeds and heights fall into.
 // Lengths in uu, speeds in uu/s: x across the field, y along it with the blue goal at negative y, z up.
+import { clamp } from './numbers';
 
 export const FIELD_HALF_X = 4096;
 export const FIELD_HALF_Y = 5120;
@@ -106,5 +107,5 @@ export function heatmapCell(x: number, y: number): number {
 
 function gridIndex(value: number, half: number, count: number): number {
   const index = Math.floor(((value + half) / (2 * half)) * count);
-  return Math.min(count - 1, Math.max(0, index));
+  return clamp(index, 0, count - 1);
 }

@@ -1,7 +1,8 @@
 // The match history as a CSV table, one match a line.
+
+import { inTurns } from '../../shared/in-turns';
 import { PLAYLISTS } from '../match/playlists';
 import { type CsvColumn, csvCell } from '../reports/csv/csv-text';
-import { inTurns } from '../reports/in-turns';
 import { PARTS } from './card/card-parts';
 import type { CardParts, HistoryRow } from './history-row';
 

@@ -1,5 +1,6 @@
 // Each player's part in the goals of a match: mistakes, blame, credit and a rating.
-import { sum } from '../stats/stat-math';
+
+import { sum } from '../../shared/numbers';
 import { membersOf, otherTeam } from '../timeline/teams';
 import type { AccountabilityMistake, AccountabilityReport, JudgedGoal } from './accountability-report';
 import { attributeGoal, type GoalEvent } from './goal-factors';

@@ -1,4 +1,6 @@
 // Finds and judges the mechanics of a whole match.
+
+import { mean } from '../../shared/numbers';
 import { timeBases } from '../timeline/match-time';
 import type { MatchTimeline } from '../timeline/timeline';
 import { detectAerials } from './aerials';
@@ -98,6 +100,5 @@ function kickoffValues(kickoffs: readonly MechanicEvent[]): Record<string, numbe
 
 /** Null when no attempt has it. */
 function meanDetail(events: readonly MechanicEvent[], name: string): number | null {
-  const values = events.map(({ details }) => details[name]).filter(value => typeof value === 'number');
-  return values.length > 0 ? values.reduce((sum, value) => sum + value, 0) / values.length : null;
+  return mean(events.map(({ details }) => details[name]).filter(value => typeof value === 'number'));
 }

@@ -1,11 +1,12 @@
 // Reading the stored statistics of many matches side by side.
+
+import { inTurns } from '../../shared/in-turns';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta, MatchResult } from '../match/match-meta';
 import type { TimeBasis } from '../stats/counted-play';
 import { STAT_DEFS, type StatDef, type StatUnit, statDef } from '../stats/stat-definitions';
 import { meanOf } from './column-means';
 import { keepNumbers, type RoleValues, roleValues, valueIn } from './game-numbers';
-import { inTurns } from './in-turns';
 import { byTime } from './match-filter';
 import { type MatchRoles, meIn, rolesOf } from './match-roles';
 import { recordOf, type WinLossRecord } from './win-loss';
@@ -60,10 +61,6 @@ export interface StatDistribution {
   me: number[];
   teammates: number[];
   opponents: number[];
-}
-
-export function mean(values: readonly number[]): number | null {
-  return values.length > 0 ? values.reduce((sum, value) => sum + value, 0) / values.length : null;
 }
 
 export function summarize(values: ArrayLike<number>): StatSummary {

@@ -1,4 +1,6 @@
 // How a player's numbers compare with what players of each rank average.
+
+import { clamp } from '../../shared/numbers';
 import { RANKS, type Rank, TIER_LABELS, type Tier } from '../stats/ranks';
 import type { FieldKey, StatKey } from '../stats/stat-definitions';
 import { RANK_AVERAGES } from './rank-averages';
@@ -99,5 +101,5 @@ export function levelOf(teamSize: number, key: string, value: number): number | 
 }
 
 export function rankAtLevel(level: number): Rank {
-  return RANKS[Math.min(Math.max(Math.round(level), 0), RANKS.length - 1)];
+  return RANKS[clamp(Math.round(level), 0, RANKS.length - 1)];
 }

@@ -1,11 +1,12 @@
 // The statistics of one match from the player's view: the own, the teammates' and the opponents'. Reports that go
 // through thousands of matches many times have them kept, as most of their time would go into looking each up.
+
+import { inTurns } from '../../shared/in-turns';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { TimeBasis } from '../stats/counted-play';
 import type { PlayerMatchStats } from '../stats/match-stats';
 import { STAT_DEFS, type StatDef } from '../stats/stat-definitions';
 import { meanOf } from './column-means';
-import { inTurns } from './in-turns';
 import { type MatchRoles, rolesOf } from './match-roles';
 
 /** One statistic in one match, null where there was nothing to measure. */

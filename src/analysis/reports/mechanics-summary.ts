@@ -1,10 +1,12 @@
 // The player's mechanics added up over many matches.
+
+import { inTurns } from '../../shared/in-turns';
+import { sum } from '../../shared/numbers';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta } from '../match/match-meta';
 import { MECHANIC_DEFS, type MechanicId } from '../mechanics/definitions';
 import type { MechanicEvent, MechanicStats, OrdinaryTouches } from '../mechanics/mechanics-report';
 import { meanOf } from './column-means';
-import { inTurns } from './in-turns';
 import { byTime } from './match-filter';
 import { meIn } from './match-roles';
 
@@ -175,5 +177,5 @@ export function summaryEvent({ id, playedAt, localTime }: MatchMeta, event: Mech
 }
 
 function total(points: readonly MechanicPoint[], key: 'attempts' | 'successes' | 'known'): number {
-  return points.reduce((sum, point) => sum + point[key], 0);
+  return sum(points.map(point => point[key]));
 }

@@ -1,9 +1,9 @@
 // Where players and the ball were over many games. Every game weighs the same, however long it was.
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
+import { inTurns } from '../../shared/in-turns';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchResult } from '../match/match-meta';
 import type { Heatmap, PlayerMatchStats } from '../stats/match-stats';
-import { inTurns } from './in-turns';
 import { type MatchRoles, rolesOf } from './match-roles';
 
 /** Each cell holds its mean share of a game's time. */

@@ -1,8 +1,10 @@
 // The rank that a player is compared with in one mode, and where it is known from.
-import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import { inTurns } from '../../shared/in-turns';
+import { mean } from '../../shared/numbers';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { Rank, Tier } from '../stats/ranks';
-import { mean, myValues } from './aggregates';
+import { myValues } from './aggregates';
 import { levelOf, rankAtLevel, SKILL_STATS, VALIDATED_TEAM_SIZE } from './benchmarks';
 
 export interface RankBase {
@@ -93,8 +95,7 @@ export async function estimateRank(games: readonly MatchAnalysis[], teamSize: nu
   const played = games.filter(({ meta }) => meta.teamSize === teamSize);
   if (played.length < MIN_ESTIMATE_GAMES) return null;
   const levels: number[] = [];
-  for (const { key } of SKILL_STATS) {
-    await nextTurn();
+  for await (const { key } of inTurns(SKILL_STATS)) {
     const average = mean(myValues(played, key));
     const level = average === null ? undefined : levelOf(teamSize, key, average);
     if (level !== undefined) levels.push(level);

@@ -1,12 +1,10 @@
 // The arithmetic that every group of statistics ends in.
+
+import { sum } from '../../shared/numbers';
 import { roundTo } from '../../shared/round';
 
 /** One group of a record: numbers by field name, a field without a value left out. */
 export type StatFields = Record<string, number | undefined>;
-
-export function sum(values: readonly number[]): number {
-  return values.reduce((total, value) => total + value, 0);
-}
 
 /** A part of a whole, 0 when there is no whole. */
 export function share(part: number, whole: number): number {

@@ -1,4 +1,5 @@
 // Where a card stands on the screen, in the display's own device-independent pixels.
+import { clamp } from '../../shared/numbers';
 
 export interface Bounds {
   x: number;
@@ -18,7 +19,7 @@ const WIDTH_SHARE = 0.25;
 
 /** `display` is all of it: the game has no taskbar. */
 export function cardBounds(display: Bounds, corner: Corner): Bounds {
-  const width = Math.max(1, Math.min(CARD_WIDTH, Math.floor(display.width * WIDTH_SHARE)));
+  const width = clamp(Math.floor(display.width * WIDTH_SHARE), 1, CARD_WIDTH);
   const height = Math.max(1, Math.round((CARD_HEIGHT * width) / CARD_WIDTH));
   const [side, edge] = corner.split('-').reverse();
   const x = side === 'left' ? MARGIN : display.width - MARGIN - width;

@@ -2,6 +2,7 @@
 import type { AggregatedHeatmap, HeatmapSet } from '../../analysis/reports/position-heatmaps';
 import type { Heatmap } from '../../analysis/stats/match-stats';
 import type { Team } from '../../analysis/timeline/timeline';
+import { clamp } from '../../shared/numbers';
 
 /** The own goal lies before the first row. */
 export interface HeatmapView extends Heatmap {
@@ -40,13 +41,13 @@ export function aggregateHeatmapView(label: string, map: Heatmap): HeatmapView {
   const sorted = Float64Array.from(cells).sort();
   const low = sorted[Math.round(0.05 * (sorted.length - 1))];
   const span = sorted[Math.round(0.98 * (sorted.length - 1))] - low;
-  const scaled = cells.map(cell => (span > 0 ? Math.min(1, Math.max(0, (cell - low) / span)) : 0));
+  const scaled = cells.map(cell => (span > 0 ? clamp((cell - low) / span, 0, 1) : 0));
   return { ...sized(map), label, team: 0, cells: scaled };
 }
 
 function differenceHeatmapView(label: string, map: Heatmap): HeatmapView {
   const scale = DIFFERENCE_FULL_SCALE / (map.cols * map.rows);
-  const cells = smoothCells(map).map(cell => Math.min(1, Math.max(-1, cell / scale)));
+  const cells = smoothCells(map).map(cell => clamp(cell / scale, -1, 1));
   return { ...sized(map), label, team: 0, cells, diverging: true };
 }
 
@@ -86,7 +87,7 @@ function ownHalfShare({ cells, cols, rows }: AggregatedHeatmap): number {
   cells.forEach((cell, index) => {
     const row = Math.floor(index / cols);
     // The middle one of an odd number of rows counts half.
-    own += cell * Math.min(1, Math.max(0, rows / 2 - row));
+    own += cell * clamp(rows / 2 - row, 0, 1);
     all += cell;
   });
   return all > 0 ? own / all : 0;

@@ -6,6 +6,7 @@ import type { MatchAnalysis } from '../../analysis/match/match-analysis';
 import type { MatchMeta, MatchResult } from '../../analysis/match/match-meta';
 import type { MatchNotes } from '../../analysis/reports/match-notes';
 import type { Team } from '../../analysis/timeline/timeline';
+import { gameClockText } from '../../shared/wording';
 import type { MatchAccountabilityView } from './accountability';
 import type { NoReplayView } from './no-replay';
 
@@ -133,8 +134,7 @@ function matchNotesView(notes?: MatchNotes | null): MatchNotesView {
 
 /** Such as "6:08 (OT)". */
 function formatDuration(seconds: number, overtime: boolean): string {
-  const whole = Math.max(0, Math.round(seconds));
-  const text = `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+  const text = gameClockText(Math.max(0, seconds));
   return overtime ? `${text} (OT)` : text;
 }
 

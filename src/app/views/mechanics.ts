@@ -3,6 +3,7 @@ import { newcombeZ, wilsonZ } from '../../analysis/coaching/statistics/ranges';
 import { MECHANIC_DEFS, type MechanicDef, type MechanicExtra } from '../../analysis/mechanics/definitions';
 import type { Payoff } from '../../analysis/mechanics/mechanics-report';
 import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
+import { sum } from '../../shared/numbers';
 import { counted, percent } from '../../shared/wording';
 import { eventView, type MechanicEventView } from './attempts';
 import type { TrendSeries } from './trends';
@@ -203,7 +204,7 @@ function tooFew(known: number, what: string): string {
 
 /** How play went on, in pieces that don't break. */
 function endings({ known, payoffs }: MechanicSummary): string {
-  const count = (...ways: Payoff[]) => ways.reduce((sum, way) => sum + (payoffs[way] ?? 0), 0);
+  const count = (...ways: Payoff[]) => sum(ways.map(way => payoffs[way] ?? 0));
   const goals = count('goal');
   const chances = count('forced-save', 'open-net-shot', 'shot');
   const kept = count('kept', 'pass');
@@ -302,12 +303,12 @@ function withAverages(
   points: readonly { t: number; value: number | null; weight: number }[],
 ): TrendSeries['points'] {
   const last: { value: number; weight: number }[] = [];
-  return points.map(({ t, value, weight }) => {
-    if (value !== null) last.push({ value, weight });
+  return points.map(({ t, value, weight: ownWeight }) => {
+    if (value !== null) last.push({ value, weight: ownWeight });
     if (last.length > TREND_WINDOW) last.shift();
-    const total = last.reduce((sum, game) => sum + game.weight, 0);
-    const sum = last.reduce((all, game) => all + game.value * game.weight, 0);
-    return { t, value, rolling: total > 0 ? sum / total : null };
+    const weight = sum(last.map(game => game.weight));
+    const weighted = sum(last.map(game => game.value * game.weight));
+    return { t, value, rolling: weight > 0 ? weighted / weight : null };
   });
 }
 

@@ -3,6 +3,7 @@ import type { MatchAnalysis } from '../../analysis/match/match-analysis';
 import { type MatchTrack, sampleAt, type TrackEvent } from '../../analysis/match/match-track';
 import type { Team } from '../../analysis/timeline/timeline';
 import { normalizeForTeam } from '../../shared/field';
+import { clamp } from '../../shared/numbers';
 import { roundTo } from '../../shared/round';
 import { capitalised } from '../../shared/wording';
 
@@ -50,7 +51,7 @@ export function momentClip(
   { meta, players }: MatchAnalysis,
   stretch: { startT: number; endT: number },
 ): Clip {
-  const startT = Math.min(Math.max(0, stretch.startT), track.duration);
+  const startT = clamp(stretch.startT, 0, track.duration);
   const endT = Math.max(startT, Math.min(stretch.endT, startT + MAX_CLIP_SECONDS, track.duration));
   const side = meta.meTeam ?? 0;
   const frames: ClipFrame[] = [];

@@ -8,6 +8,7 @@ import {
 } from '../../analysis/coaching/training/training-plan';
 import { formatLocal } from '../../analysis/match/match-meta';
 import { mechanicDef } from '../../analysis/mechanics/definitions';
+import { sum } from '../../shared/numbers';
 import { counted, dayText, percent } from '../../shared/wording';
 import { drillOf, successWord } from './training-plans';
 
@@ -98,7 +99,7 @@ function markerIndex(before: number, shown: number): number {
 }
 
 function total(games: readonly Game[], key: 'known' | 'successes'): number {
-  return games.reduce((sum, game) => sum + game[key], 0);
+  return sum(games.map(game => game[key]));
 }
 
 function share(games: readonly Game[]): number {

@@ -4,6 +4,7 @@ import type { TabColumn } from '../../analysis/reports/tabs/tab-columns';
 import type { TabRow, TabTable } from '../../analysis/reports/tabs/tab-data';
 import type { Tier } from '../../analysis/stats/ranks';
 import type { Team } from '../../analysis/timeline/timeline';
+import { clamp } from '../../shared/numbers';
 import { type BenchmarkText, benchmarkText, rankColumnLabel } from './ranks';
 import { formatTabValue, MVP_KEY, type StatColumnView, statColumnView } from './stat-columns';
 
@@ -75,7 +76,7 @@ function hasBars({ key, quantity }: TabColumn, ofManyGames: boolean): boolean {
 }
 
 function barLength({ key, quantity }: TabColumn, value: number, largest: number): number {
-  if (quantity === 'fraction' || key === MVP_KEY) return Math.min(1, Math.max(0, value));
+  if (quantity === 'fraction' || key === MVP_KEY) return clamp(value, 0, 1);
   return largest > 0 ? Math.abs(value) / largest : 0;
 }
 

@@ -8,6 +8,7 @@ import {
   type WeaknessReport,
 } from '../../analysis/coaching/training/weaknesses';
 import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
+import { sum } from '../../shared/numbers';
 import { capitalised, counted, listed, percent } from '../../shared/wording';
 import type { AnalysisStatus } from './analysis-status';
 import { eventView, type MechanicEventView } from './attempts';
@@ -112,7 +113,7 @@ function rareNote(pending: readonly MechanicStanding[]): string | false {
 export function weaknessView(standing: MechanicStanding): WeaknessView {
   const { examples, failures, id, recovery } = standing;
   const def = defOf(id);
-  const failed = failures.reduce((sum, { count }) => sum + count, 0);
+  const failed = sum(failures.map(({ count }) => count));
   const cost = costText(standing);
   const notes = [
     recovery &&

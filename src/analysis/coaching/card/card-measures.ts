@@ -1,11 +1,12 @@
 // What the player card measures of one player in one match.
+
+import { sum } from '../../../shared/numbers';
 import type { AccountabilityMistake, MistakeType } from '../../match/accountability-report';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { RATED_SECONDS, RATING_MIN_SECONDS } from '../../match/player-rating';
 import type { MechanicId } from '../../mechanics/definitions';
 import type { DetailValue, MechanicsReport, PlayerMechanics } from '../../mechanics/mechanics-report';
 import type { PlayerMatchStats } from '../../stats/match-stats';
-import { sum } from '../../stats/stat-math';
 import { type CardMeasures, PARTS } from './card-parts';
 
 const MIN_FAIL_ATTEMPTS = 3;

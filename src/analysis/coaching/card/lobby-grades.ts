@@ -1,5 +1,5 @@
 // Grades a player's matches by how many matches of the players in the same lobbies they beat.
-import { inTurns } from '../../reports/in-turns';
+import { inTurns } from '../../../shared/in-turns';
 import { sampleOf } from '../statistics/tests-of-difference';
 import { type DimensionId, perDimension } from './card-parts';
 import { type DimensionScores, type MeasuredRow, percentile } from './card-scores';

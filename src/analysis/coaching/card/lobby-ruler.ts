@@ -1,5 +1,5 @@
 // Makes the matches of other players a ruler for the player's own.
-import { inTurns } from '../../reports/in-turns';
+import { inTurns } from '../../../shared/in-turns';
 import { sampleOf } from '../statistics/tests-of-difference';
 import {
   type CardMeasures,

@@ -1,4 +1,6 @@
 // Grades a player's matches by the ranks whose typical match they come up to.
+
+import { clamp, sum } from '../../../shared/numbers';
 import { sampleOf } from '../statistics/tests-of-difference';
 import type { DimensionId, PartId } from './card-parts';
 import { type DimensionScores, type MeasuredRow, standardScores } from './card-scores';
@@ -42,13 +44,13 @@ export function rankScores({ mode, measures }: MeasuredRow): DimensionScores {
 export function rankPosition(score: number, { G, mid, C, S }: RankAnchors): number {
   const knots = [G - 0.5, G, mid, C, S];
   // The outer segments go on beyond their ends.
-  const upper = Math.min(Math.max(1, knots.filter(knot => knot < score).length), knots.length - 1);
+  const upper = clamp(knots.filter(knot => knot < score).length, 1, knots.length - 1);
   const position = upper + (score - knots[upper - 1]) / (knots[upper] - knots[upper - 1]);
-  return Math.min(Math.max(position, 0), POSITION_MAX);
+  return clamp(position, 0, POSITION_MAX);
 }
 
 export function positionBand(position: number): Letter {
-  const steps = Math.min(Math.max(Math.floor(position), 0), LETTERS.length - 1);
+  const steps = clamp(Math.floor(position), 0, LETTERS.length - 1);
   return LETTERS[LETTERS.length - 1 - steps];
 }
 
@@ -71,10 +73,9 @@ export function gradeRankScores(
     const [lo, d, hi] = [mean - half, mean, mean + half].map(score => rankPosition(score, anchors));
     return [{ n, lo, d, hi }];
   });
-  const games = placed.reduce((sum, { n }) => sum + n, 0);
+  const games = sum(placed.map(({ n }) => n));
   if (games < MIN_LETTER_GAMES) return { grade: '?', d: null, lo: null, hi: null, games };
-  const average = (end: 'lo' | 'd' | 'hi') =>
-    placed.reduce((sum, mode) => sum + mode[end] * mode.n, 0) / games;
+  const average = (end: 'lo' | 'd' | 'hi') => sum(placed.map(mode => mode[end] * mode.n)) / games;
   const [lo, hi] = [average('lo'), average('hi')];
   return { grade: rankLetter(lo, hi), d: average('d'), lo, hi, games };
 }

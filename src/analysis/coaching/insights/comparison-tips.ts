@@ -1,6 +1,8 @@
 // Tips from holding the player against teammates and opponents of the same games.
+
+import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { mean, type StatRow, statRows } from '../../reports/aggregates';
+import { type StatRow, statRows } from '../../reports/aggregates';
 import { formatStat, type StatKey, statDef } from '../../stats/stat-definitions';
 import { type PairedResult, paired } from '../statistics/tests-of-difference';
 import type { ComparisonRule } from './comparison-rules';

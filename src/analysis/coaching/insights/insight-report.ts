@@ -1,5 +1,6 @@
 // The coach's report on a player's games: the habits and patterns that are more than chance, worst first.
-import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { keepNumbers } from '../../reports/game-numbers';
 import { rolesOf } from '../../reports/match-roles';
@@ -54,8 +55,7 @@ export async function insightReport(
     ? await lossSpecificTips(mine)
     : await significantTips(mine, resultGames ?? mine, rank);
   const insights: Insight[] = [];
-  for (const insight of worstFirst(found.insights).slice(0, limit)) {
-    await nextTurn();
+  for await (const insight of inTurns(worstFirst(found.insights).slice(0, limit))) {
     insights.push(withRanks(insight, mine, options));
   }
   return { ...found, insights, caveat: INSIGHTS_CAVEAT, games: mine.length };
@@ -94,8 +94,7 @@ async function habitCandidates(games: readonly MatchAnalysis[], rank?: Rank): Pr
     ...TEAM_RULES.map(rule => () => teamRuleCandidate(games, rule)),
   ];
   const candidates: InsightCandidate[] = [];
-  for (const test of tests) {
-    await nextTurn();
+  for await (const test of inTurns(tests)) {
     const candidate = test();
     if (candidate) candidates.push(candidate);
   }

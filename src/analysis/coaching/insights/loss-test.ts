@@ -1,5 +1,6 @@
 // Whether a habit is worse in lost games than chance would make it.
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { sum } from '../../../shared/numbers';
 import { binomAtLeast, binomAtMost } from '../statistics/distributions';
 import { DRAWS_PER_TURN, type Random, rng } from '../statistics/seeded-random';
 import { cohensD, sampleOf } from '../statistics/tests-of-difference';
@@ -104,7 +105,7 @@ function mixedStrata(rows: readonly LossRow[]) {
 }
 
 function sumOf(rows: readonly LossRow[]): number {
-  return rows.reduce((sum, { value }) => sum + value, 0);
+  return sum(rows.map(({ value }) => value));
 }
 
 /** The sum over the losses once their values are drawn anew. */

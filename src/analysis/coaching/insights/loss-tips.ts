@@ -1,5 +1,5 @@
 // Tips on the habits that are worse in the games a player loses than in those they win.
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { sessionsOf } from '../sessions';
 import { seedOf } from '../statistics/seeded-random';
@@ -53,8 +53,7 @@ export async function lossSpecificTips(games: readonly MatchAnalysis[]): Promise
 async function testsOver(decided: readonly MatchAnalysis[]) {
   const strata = strataOf(decided);
   const tests: { metric: LossMetric; rows: LossRow[] }[] = [];
-  for (const metric of LOSS_METRICS) {
-    await nextTurn();
+  for await (const metric of inTurns(LOSS_METRICS)) {
     const rows = metric.rows(decided).flatMap(({ matchId, result, me }) => {
       return me === null ? [] : { value: me, loss: result === 'loss', stratum: strata.get(matchId) ?? '' };
     });

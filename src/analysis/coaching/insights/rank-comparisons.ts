@@ -1,6 +1,8 @@
 // Sets beside a finished tip what players of the ranks average.
+
+import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { mean, statRows } from '../../reports/aggregates';
+import { statRows } from '../../reports/aggregates';
 import { benchmark, benchmarkCell, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
 import type { RankBase } from '../../reports/rank-base';
 import { type Rank, TIER_LABELS } from '../../stats/ranks';

@@ -1,5 +1,6 @@
 // Tips from holding the player's doubles against what the next rank averages.
-import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';
 import { benchmark, levelOf, rankAtLevel, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
@@ -34,8 +35,7 @@ export async function levelCandidates(
 ): Promise<InsightCandidate[]> {
   const doubles = games.filter(({ meta }) => meta.teamSize === VALIDATED_TEAM_SIZE);
   const skills: Skill[] = [];
-  for (const [key, text] of Object.entries(SKILL_TEXTS)) {
-    await nextTurn();
+  for await (const [key, text] of inTurns(Object.entries(SKILL_TEXTS))) {
     const skill = skillOf(doubles, key, text);
     if (skill) skills.push(skill);
   }

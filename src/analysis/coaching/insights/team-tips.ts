@@ -1,7 +1,8 @@
 // Tips from holding the player's team against the other team of the same games.
+
+import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { StatRow } from '../../reports/aggregates';
-import { inTurns } from '../../reports/in-turns';
 import { rolesOf } from '../../reports/match-roles';
 import type { TeamCoachStats } from '../../stats/coach-stats';
 import { compare, comparison, fill, inMode } from './comparison-tips';

@@ -1,5 +1,6 @@
 // Whether the player wins more in some games than in others, or whether shuffled results look the same.
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { sum } from '../../../shared/numbers';
 import type { MatchMeta } from '../../match/match-meta';
 import { DRAWS_PER_TURN, type Random, rng, seedOf, shuffleInPlace } from '../statistics/seeded-random';
 import { cohensH } from '../statistics/tests-of-difference';
@@ -80,7 +81,7 @@ export async function sessionCandidate(
   const random = rng(seedOf([], question.id.length + SESSION_SALT * sessions.length));
   return winRateCandidate(question, {
     labels,
-    games: sessions.reduce((games, { length }) => games + length, 0),
+    games: sum(sessions.map(({ length }) => length)),
     shuffle: () => shuffleSessions(shuffled, random),
     // A game's group may hang on the results before it, so it changes with the order.
     count: tally => {
@@ -126,7 +127,7 @@ async function winRateCandidate(
     insight: insightOf({
       ...{ id, category, p, weight: 0.6, basis: 'results' },
       effectSize: cohensH(best.rate, worst.rate),
-      sampleSize: buckets.reduce((sum, { games }) => sum + games, 0),
+      sampleSize: sum(buckets.map(({ games }) => games)),
       title: `${opening} ${pctText(best.rate)} of games ${best.label} but ${pctText(worst.rate)} ${worst.label}.`,
       tip: tip(best.label, worst.label),
       evidence: {

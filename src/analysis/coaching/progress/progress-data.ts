@@ -1,7 +1,7 @@
 // Whether the player is getting better, told from the match history alone.
 import type { LogMatch } from '../../../game/game-log-records';
+import { inTurns } from '../../../shared/in-turns';
 import { playlistOf } from '../../match/playlists';
-import { inTurns } from '../../reports/in-turns';
 import type { MatchFilter } from '../../reports/match-filter';
 import type { DimensionScores } from '../card/card-scores';
 import type { HistoryRow } from '../history-row';

@@ -1,5 +1,5 @@
 // The six dimensions of the player card through time, all graded by the lobbies of today.
-import { inTurns } from '../../reports/in-turns';
+import { inTurns } from '../../../shared/in-turns';
 import { MIN_REFERENCE } from '../card/card-games';
 import { AXIS_ORDER, type DimensionId } from '../card/card-parts';
 import type { DimensionScores } from '../card/card-scores';

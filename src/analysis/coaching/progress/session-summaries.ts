@@ -1,5 +1,5 @@
 // What each sitting brought: wins, rating, and what went better or worse than usual.
-import { inTurns } from '../../reports/in-turns';
+import { inTurns } from '../../../shared/in-turns';
 import { AXIS_ORDER, type DimensionId } from '../card/card-parts';
 import type { DimensionScores } from '../card/card-scores';
 import type { HistoryRow } from '../history-row';

@@ -1,7 +1,7 @@
 // One number of the player's choice through time.
 
 import { isObject } from '../../../shared/json';
-import { mean } from '../../reports/aggregates';
+import { mean } from '../../../shared/numbers';
 import { STAT_BY_KEY } from '../../stats/stat-definitions';
 import { PARTS, type PartId } from '../card/card-parts';
 import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';

@@ -1,10 +1,11 @@
 // The player's weakest mechanics: the ones in which they clearly fall short, by what that costs them a game.
+
+import { inTurns } from '../../../shared/in-turns';
+import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MatchMeta } from '../../match/match-meta';
 import { MECHANIC_DEFS, type MechanicDef, type MechanicId } from '../../mechanics/definitions';
 import type { MechanicEvent, MechanicsReport } from '../../mechanics/mechanics-report';
-import { mean } from '../../reports/aggregates';
-import { inTurns } from '../../reports/in-turns';
 import { byTime } from '../../reports/match-filter';
 import { meIn } from '../../reports/match-roles';
 import { type SummaryEvent, summaryEvent } from '../../reports/mechanics-summary';

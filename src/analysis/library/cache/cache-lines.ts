@@ -1,10 +1,10 @@
 // The lines in the file of the analysis cache: where each result lies, found without parsing it.
 import type { FileHandle } from 'node:fs/promises';
+import { inTurns } from '../../../shared/in-turns';
 import { isObject, parseJson } from '../../../shared/json';
 import { type Line, type ReadPart, readLines } from '../../../shared/json-lines';
 import { sha256 } from '../../../shared/sha256';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { inTurns } from '../../reports/in-turns';
 import { readAnalysis, savedAnalysis } from './packed-analysis';
 
 /** What came of one replay under one engine. */

@@ -1,5 +1,6 @@
 // Counts what becomes of the files of a scan, for its progress and its result.
 import { basename } from 'node:path';
+import { sum } from '../../../shared/numbers';
 import type { ReplayFile } from './replay-listing';
 
 /** Why replays are analysed. */
@@ -131,7 +132,7 @@ export class ScanTally {
 
   result(): Omit<ScanResult, 'elapsedMs'> {
     const { total, cached, parsed, failed, toParse = 0, reason = 'none' } = this.progress;
-    const parseMs = this.parseTimes.reduce((sum, ms) => sum + ms, 0);
+    const parseMs = sum(this.parseTimes);
     return {
       folder: this.folders[0].folder,
       folders: this.folders.map(counts => ({

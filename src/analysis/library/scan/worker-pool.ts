@@ -4,6 +4,7 @@ import { availableParallelism } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
+import { clamp } from '../../../shared/numbers';
 import { type JobResult, NO_MORE_JOBS, type ReplayJob, runReplayJob, WORKER_READY } from './replay-jobs';
 
 /** The worker's code, as the start-up found it intact. */
@@ -71,7 +72,7 @@ const MAX_DEFAULT_WORKERS = 6;
 
 /** Leaves a processor to everything else. */
 export function defaultConcurrency(): number {
-  return Math.max(1, Math.min(MAX_DEFAULT_WORKERS, availableParallelism() - 1));
+  return clamp(availableParallelism() - 1, 1, MAX_DEFAULT_WORKERS);
 }
 
 /** Settles when every job is answered or the run was cancelled; fails when workers can't start. */

@@ -1,10 +1,11 @@
 // What the coach makes of the player's matches.
+
+import { inOwnTurn } from '../../../shared/in-turns';
 import { isCardAnalysis } from '../../coaching/card/card-games';
 import { type PlayerCard, playerCard } from '../../coaching/card/player-card';
 import { type InsightReport, insightReport } from '../../coaching/insights/insight-report';
 import { rankWeaknesses, type WeaknessReport } from '../../coaching/training/weaknesses';
 import { type AccountabilitySummary, accountabilitySummary } from '../../reports/accountability-summary';
-import { inOwnTurn } from '../../reports/in-turns';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import type { Rank } from '../../stats/ranks';
 import type { AnalysedGames } from '../analysed-games';

@@ -1,8 +1,9 @@
 // What the player's matches add up to, as the pages ask for it: any choice of matches, or one of them.
+
+import { inOwnTurn } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type AggregateStats, aggregate, type TrendPoint, trend } from '../../reports/aggregates';
 import { type CsvKind, matchesCsv } from '../../reports/csv/match-tables';
-import { inOwnTurn } from '../../reports/in-turns';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import { type MatchNotes, matchNotes } from '../../reports/match-notes';
 import { type MechanicsSummary, mechanicsSummary } from '../../reports/mechanics-summary';

@@ -1,6 +1,8 @@
 // The rank that the player is compared with, and the coach's headline number beside it.
+
+import { mean } from '../../../shared/numbers';
 import type { MatchMeta } from '../../match/match-meta';
-import { mean, myValues } from '../../reports/aggregates';
+import { myValues } from '../../reports/aggregates';
 import { BIF_STAT, type BifHeadline, bifHeadline } from '../../reports/behind-ball';
 import { filterMatches, type MatchFilter } from '../../reports/match-filter';
 import { rolesOf } from '../../reports/match-roles';

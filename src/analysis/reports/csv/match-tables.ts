@@ -1,10 +1,11 @@
 // The tables of matches that a player can save as a CSV file.
+
+import { inTurns } from '../../../shared/in-turns';
 import type { GameEvent, MatchAnalysis } from '../../match/match-analysis';
 import { type MatchMeta, resultFor } from '../../match/match-meta';
 import type { PlayerMatchStats, TeamMatchStats } from '../../stats/match-stats';
 import { FIELD_DEFS, fieldOf } from '../../stats/stat-definitions';
 import { carName } from '../../timeline/car-bodies';
-import { inTurns } from '../in-turns';
 import { CAMERA_LABELS, settingsOf, settingValues } from '../tabs/settings-tables';
 import { columnReader, TEAM_FIELD_COLUMNS } from '../tabs/tab-columns';
 import { BALLCHASING_COLUMNS, BALLCHASING_FIELDS, type PlayerRow, teamColor } from './ballchasing-columns';

@@ -1,10 +1,10 @@
 // A statistics tab over many games: what the player, the teammates and the opponents average in one.
 import { BOOST_PADS } from '../../../shared/field';
+import { inTurns } from '../../../shared/in-turns';
 import { roundTo } from '../../../shared/round';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { PlayerMatchStats } from '../../stats/match-stats';
 import { ColumnMeans } from '../column-means';
-import { inTurns } from '../in-turns';
 import { type MatchRoles, rolesOf } from '../match-roles';
 import { heatmapsByRole } from '../position-heatmaps';
 import { settingsHistory } from './settings-tables';

@@ -1,5 +1,5 @@
 // Looks for faults in exported text that UDK would silently paste as half a map.
-import { inTurns } from '../../../analysis/reports/in-turns';
+import { inTurns } from '../../../shared/in-turns';
 import { EOL } from './t3d-text';
 
 const BLOCK = /^(Begin|End) (\w+)/;

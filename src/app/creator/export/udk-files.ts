@@ -1,5 +1,5 @@
 // The texts that a player takes to UDK to build a design.
-import { inTurns } from '../../../analysis/reports/in-turns';
+import { inTurns } from '../../../shared/in-turns';
 import type { MapDesign } from '../design';
 import { validateDesign } from '../validate-design';
 import { actorsT3d } from './actors-t3d';
