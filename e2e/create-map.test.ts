@@ -14,7 +14,7 @@ const EXPORTED = ['BUILD.txt', 'actors.t3d', 'design.json', 'kismet.t3d'];
 const readDesign = (...path: string[]) => JSON.parse(readFileSync(join(room, ...path), 'utf8')) as MapDesign;
 const placeOf = ({ kind, position: { x, y, z } }: DesignPiece) => [kind, x, y, z];
 
-test('with the mouse: place, drag, lift, save and export; closing keeps what was done last', async () => {
+test('with the mouse: place, drag, save and export; closing keeps what was done last', async () => {
   const data = join(room, 'data');
   const { close, page } = await openApp({ QMT_APP_HOME: data, QMT_TEST_EXPORT_DIR: room });
   const { mouse } = page;
