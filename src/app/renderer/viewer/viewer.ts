@@ -12,12 +12,11 @@ import { FrameRate } from './frame-rate';
 import { BoostPanel, Scoreboard } from './hud';
 import { CAMERAS, type CameraId } from './keys';
 import { MatchChunks } from './match-chunks';
-import { fractionToT } from './match-line';
+import { MatchPlayer } from './match-player';
 import { MatchScene } from './match-scene';
 import { NameTags } from './name-tags';
-import { advance, clampTime, type Loop, loopFrom, loopTo, PLAYBACK_SPEEDS, stepFrame } from './playhead';
 import { Stage } from './stage';
-import { TimeLine, type TimeMark } from './time-line';
+import type { TimeMark } from './time-line';
 import { watchClicks } from './view-clicks';
 import { ViewerChoices } from './viewer-choices';
 import { ViewerFrame } from './viewer-frame';
@@ -59,24 +58,18 @@ const MAX_STEP = 0.1;
 const KEYS =
   'Keys: Space or K play · J/L 10 s · ←/→ 5 s · , . frame (paused) · 0-9 jump · Shift+, Shift+. speed · F fullscreen · Home/End start/end · Shift+1-5 or C camera · Tab player · [ ] loop · O loop on/off · B boost panel';
 
-export class ReplayViewer implements KeyActions {
-  isPlaying = false;
-  private readonly line = new TimeLine(t => void this.seek(t));
-  private readonly bar: ControlBar;
+export class ReplayViewer extends MatchPlayer implements KeyActions {
+  protected readonly bar: ControlBar;
   private readonly frame: ViewerFrame;
   private readonly score = new Scoreboard();
   private readonly stage: Stage;
   private readonly camera: PlaybackCamera;
-  private readonly chunks: MatchChunks<PlaybackChunk>;
+  protected readonly chunks: MatchChunks<PlaybackChunk>;
   private readonly choices: ViewerChoices;
   private readonly frameRate = new FrameRate();
   private readonly forgetClick: () => void;
   private match: OpenMatch | undefined;
   private cone: ConeMode | undefined;
-  private t: number;
-  private rate = 1;
-  private loop: Loop | undefined;
-  private isLooping: boolean;
   private followed = 0;
   private picture = 0;
   private lastPictureAt = 0;
@@ -88,9 +81,7 @@ export class ReplayViewer implements KeyActions {
     private readonly options: ViewerOptions,
   ) {
     const { matchId, moment, on2D, onClose } = options;
-    this.t = moment?.startT ?? 0;
-    this.loop = moment && { from: moment.startT, to: moment.endT };
-    this.isLooping = moment !== undefined;
+    super(moment && { from: moment.startT, to: moment.endT });
     const playback = async (startT: number, endT: number) => {
       const answer = await bridge.playback({ matchId, startT, endT });
       return 'playback' in answer ? answer.playback : answer;
@@ -105,7 +96,7 @@ export class ReplayViewer implements KeyActions {
     const choices = this.choices.read();
 
     this.bar = new ControlBar(this, this.line.clock);
-    this.bar.showLooping(this.isLooping);
+    this.showLoop();
     const keys = `${KEYS}${on2D ? ' · T 2D view' : ''}${onClose ? ' · Esc close' : ''}`;
     const name = moment ? `3D replay: ${moment.title}` : '3D replay viewer';
     this.frame = new ViewerFrame(name, keys, this.line.element, this.bar.element);
@@ -150,7 +141,7 @@ export class ReplayViewer implements KeyActions {
     this.addCone(this.match);
     await this.seek(moment?.startT ?? this.match.summary.firstT);
     if (this.isClosed) return;
-    this.line.showLoop(this.shownLoop);
+    this.showLoop();
     this.setPlaying(moment !== undefined);
     this.picture = requestAnimationFrame(now => this.animate(now));
   }
@@ -168,6 +159,7 @@ export class ReplayViewer implements KeyActions {
     const scene = new MatchScene(this.stage, chunk, moment);
     const tags = new NameTags(players);
     const boost = new BoostPanel(players);
+    this.summary = summary;
     this.match = { summary, players, scene, tags, boost };
     this.frame.lay(tags.element, boost.element);
     this.line.setMatch(summary, players, markers);
@@ -226,16 +218,8 @@ export class ReplayViewer implements KeyActions {
     this.frameRate.add(seconds);
     if (this.frame.isStatsShown) this.showStats();
     this.frame.update(now, !this.isPlaying || this.line.isDragging || this.bar.isMenuOpen);
-    if (this.isPlaying) this.play(seconds * this.rate, this.match.summary);
+    if (this.isPlaying) this.play(seconds, this.match.summary);
     this.draw(seconds);
-  }
-
-  private play(seconds: number, summary: PlaybackSummary): void {
-    const { ended, t } = advance(this.t, seconds, summary, this.shownLoop);
-    // At the border to a minute that isn't here yet, the match waits.
-    if (this.chunks.at(t, summary)) this.t = t;
-    else void this.chunks.load(t, summary);
-    if (ended) this.setPlaying(false);
   }
 
   private draw(seconds: number): void {
@@ -272,94 +256,12 @@ export class ReplayViewer implements KeyActions {
     this.frame.showStats(`${fps.toFixed(0)} fps · ${width}×${height}${more}`);
   }
 
-  // ---------- playing ----------
-
-  togglePlaying(): void {
-    this.setPlaying(!this.isPlaying);
-  }
-
-  setPlaying(isPlaying: boolean): void {
-    this.isPlaying = isPlaying;
-    this.bar.showPlaying(isPlaying);
-    this.stir();
-  }
-
-  /** Settles when the picture of that time is drawn. */
-  async seek(t: number): Promise<void> {
-    if (!this.match) return;
-    const { scene, summary } = this.match;
-    this.t = clampTime(t, summary);
-    scene.cut();
-    await this.chunks.load(this.t, summary);
+  protected jumped(): void {
     if (this.isClosed) return;
+    this.match?.scene.cut();
     this.camera.cut();
     this.cone?.camera.cut();
     this.draw(0);
-  }
-
-  seekBy(seconds: number): void {
-    void this.seek(this.t + seconds);
-  }
-
-  jump(tenths: number): void {
-    if (this.match) void this.seek(fractionToT(tenths / 10, this.match.summary));
-  }
-
-  goTo(end: 'start' | 'end'): void {
-    this.setPlaying(false);
-    if (this.match) void this.seek(this.match.summary[end === 'start' ? 'firstT' : 'lastT']);
-  }
-
-  async stepFrame(direction: 1 | -1): Promise<void> {
-    this.setPlaying(false);
-    if (!this.match) return;
-    const { summary } = this.match;
-    const chunk = await this.chunks.load(this.t, summary);
-    if (!chunk) return;
-    // A minute's first frame is preceded by the last one of the minute before.
-    const isFirst = direction < 0 && this.t <= chunk.t[0] && this.t > summary.firstT;
-    const times = isFirst ? (await this.chunks.loadBefore(this.t, summary))?.t : chunk.t;
-    const next = times && stepFrame(times, this.t, direction);
-    if (next !== undefined) await this.seek(next);
-  }
-
-  changeRate(step: 1 | -1): void {
-    const rate = PLAYBACK_SPEEDS[PLAYBACK_SPEEDS.indexOf(this.rate) + step];
-    if (rate !== undefined) this.setRate(rate);
-  }
-
-  setRate(rate: number): void {
-    this.rate = rate;
-    this.bar.showRate(rate);
-  }
-
-  // ---------- the loop ----------
-
-  private get shownLoop(): Loop | undefined {
-    return this.isLooping ? this.loop : undefined;
-  }
-
-  loopFromHere(): void {
-    if (this.match) this.setLoop(loopFrom(this.t, this.match.summary, this.loop));
-  }
-
-  loopToHere(): void {
-    if (this.match) this.setLoop(loopTo(this.t, this.match.summary, this.loop));
-  }
-
-  private setLoop(loop: Loop): void {
-    this.loop = loop;
-    this.setLooping(true);
-  }
-
-  toggleLooping(): void {
-    this.setLooping(!this.isLooping);
-  }
-
-  setLooping(isLooping: boolean): void {
-    this.isLooping = isLooping;
-    this.bar.showLooping(isLooping);
-    this.line.showLoop(this.shownLoop);
   }
 
   // ---------- what is seen ----------
