@@ -1,6 +1,8 @@
 // The report that players paste into a bug report. It holds no key, no account id and no player's name.
 import { isLinux, platformPath } from '../../shared/platform';
 import { scrubNames } from '../../shared/scrub-names';
+import type { FailedReplay } from '../service/failed-replays';
+import type { AnalysisStatus } from '../views/analysis-status';
 import type { FolderLine, ReplayFolder } from './diagnostic-folders';
 import { type PrivateTexts, redactLine } from './redact-line';
 
@@ -17,20 +19,11 @@ export interface DiagnosticsInput {
   /** Which builds of the game saved replays, such as "Steam and Epic". */
   gamePlatform?: string;
   replayFolders?: ReplayFolder[];
-  library?: {
-    total: number;
-    analyzed: number;
-    failed: number;
-    running: boolean;
-    /** Replays whose analysis is still to be made. */
-    stale?: number;
-    /** Matches known without their replay. */
-    otherMatches?: number;
-    /** Since when the game writes replays that this version can't read. */
-    patchDaySince?: string;
-    /** Failures with another cause. */
-    patchDayOther?: number;
-  };
+  library?: Pick<
+    AnalysisStatus,
+    | ('total' | 'analyzed' | 'failed' | 'running')
+    | ('stale' | 'otherMatches' | 'patchDaySince' | 'patchDayOther')
+  >;
   recorder?: { state: string; recorded: number; shapes?: unknown };
   /** Every replay that couldn't be read. */
   failed?: FailedReplay[];
@@ -41,13 +34,6 @@ export interface DiagnosticsInput {
   names: string[];
   platform?: NodeJS.Platform;
   osRelease: string;
-}
-
-export interface FailedReplay {
-  file: string;
-  error: string;
-  /** The game's build that wrote it. */
-  buildVersion?: string;
 }
 
 export function buildDiagnostics(input: DiagnosticsInput): string {

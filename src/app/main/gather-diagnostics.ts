@@ -5,22 +5,24 @@ import { gamePlatform, resolveGameFolders } from '../../game/game-folders';
 import { ReplayFolderScout } from '../../game/replay-folder-scout';
 import type { RecorderService } from '../../recorder/recorder-service';
 import type { UploaderService } from '../../uploader/uploader-service';
+import type { AnalysisService } from '../service/analysis-service';
 import type { CoachLayout } from './data-folders';
 import { diagnosticFolders, mergeReplayFolders } from './diagnostic-folders';
-import { buildDiagnostics, LOG_LINES } from './diagnostics';
+import { buildDiagnostics, FAILED_LINES, LOG_LINES } from './diagnostics';
 import type { Launch } from './launch';
 
 export interface DiagnosticsSources {
   launch: Launch;
   uploader: UploaderService;
   recorder: RecorderService;
+  analysis: AnalysisService;
   layout: CoachLayout;
   /** The app's version line. */
   about: string;
 }
 
 export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<string> {
-  const { about, launch, layout, recorder, uploader } = sources;
+  const { about, analysis, launch, layout, recorder, uploader } = sources;
   const { iniPath, recorded, state } = recorder.getStatus();
   const { build, log, privateTexts } = launch;
   const { account, replayDir, replayDirAuto, replayFolders } = uploader.getState();
@@ -38,11 +40,13 @@ export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<st
       dataDir: layout.dataDir,
     }),
     gamePlatform: gamePlatform(replayFolders.filter(({ replays }) => replays).map(({ folder }) => folder)),
-    replayFolders: mergeReplayFolders(replayFolders, []),
+    replayFolders: mergeReplayFolders(replayFolders, analysis.replayFolderCounts()),
+    library: analysis.getStatus(),
     recorder: { state, recorded, shapes: recorder.savedDiagnostics() },
+    failed: await analysis.failedReplays(FAILED_LINES),
     log: log.tail(LOG_LINES),
     privateTexts: privateTexts(),
-    names: account?.name ? [account.name] : [],
+    names: [...analysis.accountNames(), account?.name ?? ''],
     osRelease: release(),
   });
 }

@@ -133,7 +133,7 @@ export async function start(launch: Launch): Promise<void> {
   registerIpc({
     ...createAppIpcHandlers({
       about: () => ({ line: about }),
-      diagnostics: () => gatherDiagnostics({ launch, uploader, recorder, layout, about }),
+      diagnostics: () => gatherDiagnostics({ launch, uploader, recorder, analysis, layout, about }),
       copyText,
       openExternal: launch.openExternal,
     }),
