@@ -4,7 +4,7 @@ import { madeGame } from '../../analysis/reports/made-games';
 import { momentClip } from './moment-clip';
 
 const track = madeTrack({
-  players: [{ team: 0 }, { team: 1, x: 100, y: -2000, alive: t => t < 10.5 }],
+  players: [{ team: 0 }, { team: 1, x: t => (t < 10.5 ? 100 : 0), y: -2000, alive: t => t < 10.5 }],
   events: [
     { kind: 'big-pad', t: 10.1, player: 0, team: 0 },
     { kind: 'demo', t: 10.5, player: 0, victim: 1, team: 0 },
@@ -25,6 +25,7 @@ it('shows a moment with the own goal at the bottom', () => {
   // The car drives towards -x in the replay, and so towards x here: 90 degrees from up.
   expect(frames[0].cars[1]).toEqual({ player: 'b', x: -100, y: 2000, yaw: -4.571, boost: 50 });
   expect(frames.findIndex(({ cars }) => cars[1].demolished)).toBe(8);
+  expect(frames[15].cars[1]).toMatchObject({ x: -100, y: 2000 });
   expect(events).toEqual([{ t: 10.5, kind: 'demo', label: 'Demo · Ann · on You' }]);
 });
 

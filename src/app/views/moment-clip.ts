@@ -89,13 +89,16 @@ function frameAt(
     clock: clock[sample],
     ball: [...place(ball.x[sample], ball.y[sample]), roundTo(ball.z[sample], 1)],
     cars: cars.map((car, player) => {
-      const [x, y] = place(car.x[sample], car.y[sample]);
+      // A wreck lies where the car was last.
+      let seen = sample;
+      while (seen > 0 && !car.alive[seen]) seen--;
+      const [x, y] = place(car.x[seen], car.y[seen]);
       const turn = side === 1 ? -Math.PI / 2 : Math.PI / 2;
       return {
         player: players[player].key,
         x,
         y,
-        yaw: roundTo(turn - car.yaw[sample], 3),
+        yaw: roundTo(turn - car.yaw[seen], 3),
         boost: Number.isNaN(car.boost[sample]) ? null : Math.round(car.boost[sample]),
         ...(!car.alive[sample] && { demolished: true }),
       };
