@@ -164,13 +164,13 @@ function baseCopy(file: string, folder: string): string {
   return copy;
 }
 
-/** Evenings of a few matches each, over the last year. */
+/** Evenings of a few matches each over the last year, more and more of them. */
 function sessions(matches: number, random: Random): number[] {
   const times: number[] = [];
   const now = Date.now();
   const evenings = Math.ceil(matches / 4.5);
   for (let evening = evenings; evening > 0 && times.length < matches; evening--) {
-    const day = new Date(now - Math.floor((evening / evenings) ** 1.3 * 365) * DAY_MS);
+    const day = new Date(now - Math.floor((evening / evenings) ** 2 * 365) * DAY_MS);
     day.setHours(17 + Math.floor(random() * 5), Math.floor(random() * 60), 0, 0);
     const games = 1 + Math.floor(random() * 8);
     for (let game = 0; game < games; game++)
@@ -204,6 +204,9 @@ function madeMatch(
     player.isMe = index === me;
   }
   if (result === 'loss') stayAhead(players[me], 0.08 + 0.08 * random());
+  // The player changed them once, two months ago.
+  const kept = bases[playedAt < Date.now() - 60 * DAY_MS ? 0 : 1 % bases.length].analysis.settings;
+  if (match.settings && kept) match.settings[me] = kept[0];
   if (match.mechanics) {
     const events = match.mechanics.events.filter(({ id, playerId, success }) => {
       const isLeftOut = success && playerId === me && WEAK_AT.includes(id);
