@@ -22,7 +22,7 @@ import { createReviewIpcHandlers } from '../ipc/review-handlers';
 import { createTrainIpcHandlers } from '../ipc/train-handlers';
 import { createUploaderIpcHandlers } from '../ipc/uploader-handlers';
 import { TrainingSetups } from '../service/training-setups';
-import { uploaderStore } from '../uploads/uploader-store';
+import { findLegacyHome, uploaderStore } from '../uploads/uploader-store';
 import type { AppLog } from './app-log';
 import { serveAppFiles } from './app-scheme';
 import { aboutLine, windowTitle } from './build';
@@ -68,6 +68,7 @@ export async function start(launch: Launch): Promise<void> {
     // The build of a source tree lies in its "dist/app".
     appPath: policy.packagedLayout ? appFolder : join(appFolder, '../..'),
     env: dataEnv,
+    legacyHome: policy.veldaneLegacyHome ? findLegacyHome(app.getPath('home')) : undefined,
   });
   copyOldAnalyses(layout, log);
   const code = loadAnalysisCode(launch, appFolder);
