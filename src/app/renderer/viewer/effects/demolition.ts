@@ -44,7 +44,7 @@ export class Demolition {
     );
     this.sparks.frustumCulled = false;
     this.flash = new Sprite(
-      new SpriteMaterial({ ...additive(), ...glow('#ffb060', 2), map: dot, depthTest: false }),
+      new SpriteMaterial({ ...additive(), ...glow('#ffb060', 0.8), map: dot, depthTest: false }),
     );
     this.ring.material.side = DoubleSide;
     this.group.add(this.sparks, this.ring, this.flash);
