@@ -46,6 +46,9 @@ test('the sidebar leads to every page, and marks the one that is shown', async (
     expect(await shown()).toEqual([await tab.getAttribute('data-tab')]);
     expect(await app.page.locator('[data-tab][aria-current]').count()).toBe(1);
     expect(await tab.getAttribute('aria-current')).not.toBeNull();
+    // The keyboard goes on in the page; Stats first opens its list.
+    const isInPage = (await app.page.locator('.content :focus').count()) === 1;
+    expect(isInPage).toBe((await tab.getAttribute('data-tab')) !== 'stats');
   }
 });
 

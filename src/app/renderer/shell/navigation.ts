@@ -78,7 +78,9 @@ export function showStatPage(id: string): void {
 
 /** Takes the keyboard past the sidebar and the filters. */
 function enterPage(): void {
-  focusPlace(byId(`view-${tab}`).querySelector<HTMLElement>('h1') ?? byId('content'));
+  // The list of matches stands before what is said of one of them.
+  const starts = byId(`view-${tab}`).querySelectorAll<HTMLElement>('h1, .list');
+  focusPlace([...starts].find(start => start.offsetParent) ?? byId('content'));
 }
 
 /** Gives the keyboard to an element that need not be a control. */

@@ -55,7 +55,8 @@ export function initShortcuts({ isListShown, search, step }: ShortcutDeps): void
       isCommand: isCommand(event),
       isTaken: takesText(target) || target.closest(VIEWERS) !== null,
       isListShown: isListShown(),
-      isInList: target === document.body || byId('matches-body').contains(target),
+      isInList:
+        [document.body, byId('matches-list')].includes(target) || byId('matches-body').contains(target),
     });
     if (!shortcut) return;
     event.preventDefault();
