@@ -19,6 +19,11 @@ export class HistoryContents implements ReadPart {
   /** Rows of a newer release, as they stand: this one can't read them, but the player will want them back. */
   readonly newerLines: string[] = [];
 
+  /** There were rows once, and none is left. */
+  isRuined(): boolean {
+    return this.corrupt > 0 && this.keys.size === 0 && this.newerLines.length === 0;
+  }
+
   newest(): HistoryRow[] {
     return [...this.newestByMatch.values()].sort((a, b) => a.at - b.at || (a.id < b.id ? -1 : 1));
   }

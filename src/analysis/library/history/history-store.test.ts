@@ -111,6 +111,18 @@ test('rows written during a compaction are in the file once', async () => {
   expect(store.append([row('ours 0'), row('old 299')])).toBe(0);
 });
 
+test('a history of which nothing can be read is kept beside a new one, which begins as on a first start', async () => {
+  (await start()).append([row('a'), row('b')]);
+  const ruined = readFileSync(file, 'utf16le');
+  writeFileSync(file, ruined);
+  const store = await start();
+  expect(store.existedAtLoad).toBe(false);
+  expect(store.append([row('a')])).toBe(1);
+  const kept = readdirSync(folder).find(name => name.startsWith(`${basename(file)}.broken-`));
+  expect(readFileSync(join(folder, kept!), 'utf8')).toBe(ruined);
+  expect(await matchesAfterRestart()).toEqual(['a 17.6/2']);
+});
+
 describe('failures', () => {
   test.each(['append', 'appendAsync'] as const)(
     'rows that %s could not save are taken later',

@@ -1,5 +1,5 @@
 // Keeps a row for every match ever analysed, longer than its replay lasts.
-import { appendFile, mkdir, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, rename, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { appendRecords, recordLines } from '../../../shared/appended-records';
 import { removeStrayTemporaries } from '../../../shared/atomic-write';
@@ -145,8 +145,15 @@ export class HistoryStore {
     await this.removeStrays();
     try {
       const contents = await readHistory(this.file);
-      if (contents) this.contents = contents;
-      this.existed = contents !== null;
+      if (contents?.isRuined()) {
+        // As on a first start, the matches come back from their analyses.
+        const kept = `${this.file}.broken-${Date.now()}`;
+        await rename(this.file, kept);
+        this.log(`History file ${this.file}: nothing in it can be read. It was kept as ${basename(kept)}.`);
+      } else if (contents) {
+        this.contents = contents;
+        this.existed = true;
+      }
       this.loaded = true;
     } catch (error) {
       this.fail('read', error);
