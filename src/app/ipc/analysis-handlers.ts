@@ -13,6 +13,7 @@ import {
   rangeCounts,
   trendsScreen,
 } from '../service/game-screens';
+import { answerIdentity, identities, identityProposal, setIdentities } from '../service/identity-answers';
 import { clipOfMatch, matchCarStates, matchPlayback, matchStory } from '../service/replay-answers';
 import { rankSettings, setLossSpecificTips, setMyRank } from '../service/settings-answers';
 import type { Training } from '../service/training';
@@ -90,16 +91,16 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:trends': payload => trendsScreen(analysis, parseFilter(payload)),
     'analysis:range-counts': payload => rangeCounts(analysis, parseFilter(payload)),
 
-    'analysis:identities': () => analysis.identities(),
-    'analysis:set-identities': payload => analysis.setIdentities(parseAccounts(payload, analysis)),
-    'analysis:propose-identity': () => analysis.identityProposal(),
+    'analysis:identities': () => identities(analysis),
+    'analysis:set-identities': payload => setIdentities(analysis, parseAccounts(payload, analysis)),
+    'analysis:propose-identity': () => identityProposal(analysis),
     'analysis:answer-identity': payload => {
       const { key, yes } = record(payload, 'Invalid answer');
       if (!isText(key, ACCOUNT_KEY) || typeof yes !== 'boolean') throw new IpcInputError('Invalid answer');
-      if (analysis.identityProposal()?.key !== key) {
+      if (identityProposal(analysis)?.key !== key) {
         throw new IpcInputError('Not the account being asked about');
       }
-      analysis.answerIdentity(key, yes);
+      answerIdentity(analysis, key, yes);
     },
     'analysis:clear-data': async () => {
       // Nothing could make the analyses again.
@@ -136,7 +137,7 @@ function parseAccounts(payload: unknown, analysis: AnalysisService): string[] {
     throw new IpcInputError('Pick at least one account');
   }
   if (!payload.every(key => isText(key, ACCOUNT_KEY))) throw new IpcInputError('Invalid account');
-  const known = new Set(analysis.identities().map(({ key }) => key));
+  const known = new Set(identities(analysis).map(({ key }) => key));
   return accept(
     payload.every(key => known.has(key)),
     payload,

@@ -23,6 +23,7 @@ export interface DiagnosticsSources {
 
 export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<string> {
   const { about, analysis, launch, layout, recorder, uploader } = sources;
+  const accounts = analysis.library.identities.getIdentities();
   const { iniPath, recorded, state } = recorder.getStatus();
   const { build, log, privateTexts } = launch;
   const { account, replayDir, replayDirAuto, replayFolders } = uploader.getState();
@@ -46,7 +47,7 @@ export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<st
     failed: await analysis.failedReplays(FAILED_LINES),
     log: log.tail(LOG_LINES),
     privateTexts: privateTexts(),
-    names: [...analysis.accountNames(), account?.name ?? ''],
+    names: [...accounts.flatMap(({ names }) => names), account?.name ?? ''],
     osRelease: release(),
   });
 }

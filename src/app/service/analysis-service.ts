@@ -9,15 +9,11 @@ import type { FolderScanCounts, ScanFailure, ScanProgress } from '../../analysis
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { displayPath } from '../../shared/profile-path';
 import type { AnalysisStatus } from '../views/analysis-status';
-import {
-  type IdentityOption,
-  type IdentityPrompt,
-  identityOptions,
-  identityPrompt,
-  meName,
-} from '../views/identities';
+import { meName } from '../views/identities';
 import { type FailedReplay, FailedReplays, type HeaderReader } from './failed-replays';
+import { distinctFolders, folderSet, includesFolder, isSameFolder } from './folder-list';
 import { FolderWatches, folderExists, type WatchFolder } from './folder-watches';
+import { StatusNews } from './status-news';
 import { type GameActivitySource, type ProcessPriority, YieldToGame } from './yield-to-game';
 
 export interface AnalysisServiceDeps {
@@ -64,7 +60,7 @@ export class AnalysisService {
   private readonly watches: FolderWatches;
   private readonly yielding: YieldToGame;
   private readonly failedReplayReader: FailedReplays;
-  private readonly statusListeners = new Set<(status: AnalysisStatus) => void>();
+  private readonly news: StatusNews;
   private readonly replayListeners = new Set<(path: string) => void>();
 
   /** The main folder first. */
@@ -85,8 +81,6 @@ export class AnalysisService {
   /** Why replays aren't analysed in this run. */
   private offReason: string | undefined;
   private rescanTimer: NodeJS.Timeout | undefined;
-  private pushTimer: NodeJS.Timeout | undefined;
-  private lastPushAt = Number.NEGATIVE_INFINITY;
 
   private lastFailures: readonly ScanFailure[] = [];
   private lastCounts: readonly FolderScanCounts[] = [];
@@ -96,11 +90,12 @@ export class AnalysisService {
     this.waits = { ...WAITS, ...deps.waits };
     this.now = deps.now ?? Date.now;
     this.log = deps.log ?? (() => {});
+    this.news = new StatusNews(() => this.getStatus(), this.waits.progressMs, this.now);
     this.startLibrary();
     this.startingTimer = setTimeout(() => this.endStarting(), this.waits.firstLoadMs).unref();
     this.failedReplayReader = new FailedReplays(deps.readReplayHeader ?? readReplayHeader);
     this.yielding = new YieldToGame(deps.game, deps.priority);
-    this.yielding.onChange(() => this.push());
+    this.yielding.onChange(() => this.changed());
     this.watches = new FolderWatches(
       {
         onReplay: path => {
@@ -144,8 +139,7 @@ export class AnalysisService {
 
   /** Answers how to stop listening, as `onReplayFile` does. */
   onStatus(listener: (status: AnalysisStatus) => void): () => void {
-    this.statusListeners.add(listener);
-    return () => this.statusListeners.delete(listener);
+    return this.news.listen(listener);
   }
 
   /** Hears the full path of every replay that is made, changed or removed. */
@@ -156,61 +150,14 @@ export class AnalysisService {
 
   /** For a change that makes pages ask again. */
   changed(): void {
-    this.push();
-  }
-
-  private push(): void {
-    clearTimeout(this.pushTimer);
-    this.pushTimer = undefined;
-    this.lastPushAt = this.now();
-    const status = this.getStatus();
-    for (const listener of this.statusListeners) listener(status);
-  }
-
-  /** Progress comes often: what is held back goes out when its time has come. */
-  private pushSoon(): void {
-    const wait = this.lastPushAt + this.waits.progressMs - this.now();
-    if (wait <= 0) this.push();
-    else this.pushTimer ??= setTimeout(() => this.push(), wait).unref();
+    this.news.tell();
   }
 
   private endStarting(): void {
     if (!this.starting) return;
     this.starting = false;
     clearTimeout(this.startingTimer);
-    this.push();
-  }
-
-  // ---------- the player's accounts ----------
-
-  identities(): IdentityOption[] {
-    return identityOptions(this.library.identities.getIdentities());
-  }
-
-  /** Every name the player's accounts played under. */
-  accountNames(): string[] {
-    return this.library.identities.getIdentities().flatMap(({ names }) => names);
-  }
-
-  setIdentities(keys: readonly string[]): void {
-    const known = new Set(this.library.identities.getIdentities().map(({ key }) => key));
-    if (keys.length === 0) throw new Error('Pick at least one account');
-    if (keys.some(key => !known.has(key))) throw new Error('Unknown account');
-    this.library.identities.setMyIdentities([...new Set(keys)]);
-    this.push();
-  }
-
-  identityProposal(): IdentityPrompt | null {
-    const proposal = this.library.getIdentityProposal();
-    return proposal && identityPrompt(proposal);
-  }
-
-  answerIdentity(key: string, isMine: boolean): void {
-    if (this.library.getIdentityProposal()?.key !== key) {
-      throw new Error('That is not the account being asked about');
-    }
-    this.library.identities.answerIdentity(key, isMine);
-    this.push();
+    this.changed();
   }
 
   // ---------- folders ----------
@@ -225,14 +172,14 @@ export class AnalysisService {
 
   /** Takes the folders to read replays from, the main one first. Settles when the scan that follows has ended. */
   async setFolders(wanted: readonly string[]): Promise<void> {
-    const folders = distinct(wanted);
+    const folders = distinctFolders(wanted);
     const [main] = folders;
     if (main === undefined || this.stopped) return this.scanning;
     const [oldMain] = this.folders;
     // The search for the game's folders leaves out those whose drive is away; their games must stay.
-    if (includes(this.folders, main)) {
+    if (includesFolder(this.folders, main)) {
       for (const folder of this.folders) {
-        if (!includes(folders, folder) && !(await folderExists(folder))) folders.push(folder);
+        if (!includesFolder(folders, folder) && !(await folderExists(folder))) folders.push(folder);
       }
     }
     const isSameSet = folderSet(folders) === folderSet(this.folders);
@@ -240,7 +187,7 @@ export class AnalysisService {
       if (folders.join('|') !== this.folders.join('|')) this.follow(folders);
       return this.status.replays === 'missing' && main !== oldMain ? this.rescan() : this.scanning;
     }
-    if (oldMain !== undefined && !isSameFolder(main, oldMain) && !includes(this.folders, main)) {
+    if (oldMain !== undefined && !isSameFolder(main, oldMain) && !includesFolder(this.folders, main)) {
       this.startLibrary();
     }
     this.follow(folders);
@@ -252,7 +199,7 @@ export class AnalysisService {
     void this.watches.follow(folders);
     this.useGameLogs();
     this.status = { ...this.status, folder: folders[0] };
-    this.push();
+    this.changed();
   }
 
   private useGameLogs(): void {
@@ -266,6 +213,7 @@ export class AnalysisService {
       gameLogs: { found: this.gameLogs !== null && existsSync(this.gameLogs), dir },
     };
   }
+
   // ---------- scans ----------
 
   /** Settles when the running scan and the further pass, if any, have ended. */
@@ -313,7 +261,7 @@ export class AnalysisService {
         const error = `Replay folder not found: ${main}`;
         this.status = { ...this.status, folder: main, running: false, replays: 'missing', error };
       } else {
-        this.push();
+        this.changed();
         await this.scan(library, folders, isOutdated);
         if (folderSet(folders) !== folderSet(this.folders)) return;
       }
@@ -322,7 +270,7 @@ export class AnalysisService {
       this.status = { ...this.status, running: false, error };
       this.log(error);
     }
-    this.push();
+    this.changed();
   }
 
   private beginStatus(folder: string): void {
@@ -389,8 +337,8 @@ export class AnalysisService {
   private takeProgress({ total, done, parsed, failed, toParse, reason }: ScanProgress): void {
     Object.assign(this.status, { total, done, failed, parsed: parsed + failed });
     if (toParse !== undefined) Object.assign(this.status, { toParse, reason });
-    if (toParse !== undefined && done === total) this.push();
-    else this.pushSoon();
+    if (toParse !== undefined && done === total) this.changed();
+    else this.news.tellSoon();
   }
 
   // ---------- matches without a replay ----------
@@ -399,7 +347,7 @@ export class AnalysisService {
   async refreshMatchSources(): Promise<void> {
     if (this.stopped) return;
     await this.readMatchSources(this.library);
-    this.push();
+    this.changed();
   }
 
   async unsavedMatch(guid: string): Promise<UnsavedMatch | undefined> {
@@ -442,7 +390,7 @@ export class AnalysisService {
     this.cancelled = true;
     this.status = { ...this.status, running: false, error: reason };
     this.log(reason);
-    this.push();
+    this.changed();
   }
 
   /** Deletes the saved analyses and analyses every replay again. Answers false when nothing could do that. */
@@ -461,7 +409,7 @@ export class AnalysisService {
       this.log('Cleared the saved replay analyses; analyzing your replays again.');
     } finally {
       this.clearing = false;
-      this.push();
+      this.changed();
       void this.rescan();
     }
     return true;
@@ -471,30 +419,10 @@ export class AnalysisService {
   async stop(): Promise<void> {
     this.stopped = true;
     this.cancelled = true;
-    for (const timer of [this.rescanTimer, this.pushTimer, this.startingTimer]) clearTimeout(timer);
+    clearTimeout(this.rescanTimer);
+    clearTimeout(this.startingTimer);
+    this.news.stop();
     this.watches.close();
     await this.scanning;
   }
-}
-
-/** Letter case makes no other folder. */
-function isSameFolder(a: string, b: string): boolean {
-  return a.toLowerCase() === b.toLowerCase();
-}
-
-function includes(folders: readonly string[], folder: string): boolean {
-  return folders.some(other => isSameFolder(other, folder));
-}
-
-/** Of folders named twice, the first counts. */
-function distinct(folders: readonly string[]): string[] {
-  return folders.filter((folder, index) => folder && !includes(folders.slice(0, index), folder));
-}
-
-/** The same text for the same folders in any order. */
-function folderSet(folders: readonly string[]): string {
-  return folders
-    .map(folder => folder.toLowerCase())
-    .sort()
-    .join('|');
 }

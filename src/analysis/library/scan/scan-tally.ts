@@ -71,10 +71,6 @@ export class ScanTally {
 
   constructor(private readonly onProgress: (progress: ScanProgress) => void) {}
 
-  get done(): number {
-    return this.progress.done;
-  }
-
   addFolder(folder: string): FolderScanCounts {
     const counts = { folder, found: 0, known: 0, new: 0, failed: 0, waiting: 0 };
     this.folders.push(counts);

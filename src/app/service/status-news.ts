@@ -1,0 +1,40 @@
+// Tells whoever listens how the analysis stands: a change at once, the progress of a scan only now and then.
+import type { AnalysisStatus } from '../views/analysis-status';
+
+export class StatusNews {
+  private readonly listeners = new Set<(status: AnalysisStatus) => void>();
+  private timer: NodeJS.Timeout | undefined;
+  private lastAt = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    private readonly status: () => AnalysisStatus,
+    /** The least time between two reports of progress. */
+    private readonly progressMs: number,
+    private readonly now: () => number,
+  ) {}
+
+  /** Answers how to stop listening. */
+  listen(listener: (status: AnalysisStatus) => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  tell(): void {
+    this.stop();
+    this.lastAt = this.now();
+    const status = this.status();
+    for (const listener of this.listeners) listener(status);
+  }
+
+  /** What is held back goes out when its time has come. */
+  tellSoon(): void {
+    const wait = this.lastAt + this.progressMs - this.now();
+    if (wait <= 0) this.tell();
+    else this.timer ??= setTimeout(() => this.tell(), wait).unref();
+  }
+
+  stop(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+  }
+}
