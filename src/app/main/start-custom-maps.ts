@@ -19,6 +19,7 @@ import type { CloseGuardDeps } from './close-guard';
 import { mapsDir } from './data-folders';
 import { errorText } from './error-text';
 import type { Launch } from './launch';
+import { playerFolder } from './player-folder';
 import { pushToPage } from './request-gate';
 
 export interface CustomMapsSetup {
@@ -68,7 +69,7 @@ export function createCustomMaps(setup: CustomMapsSetup): CustomMapsStart {
   const { status, table } = createCustomMapsIpcHandlers({
     maps,
     recommended: recommendedMaps(training),
-    downloadsDir: app.getPath('downloads'),
+    downloadsDir: playerFolder('downloads', app),
     openExternal: launch.openExternal,
     checkRoot: folder => checkChosenRoot(folder, { env: process.env }),
     pickFile: start =>

@@ -12,6 +12,7 @@ import { UploaderService } from '../../uploader/uploader-service';
 import type { SharedStore } from '../uploads/uploader-store';
 import { type CloseGuardDeps, closeGuard } from './close-guard';
 import type { Launch } from './launch';
+import { playerFolder } from './player-folder';
 import { repairStartAtLogin, startAtLogin } from './start-at-login';
 
 export function createUploader(launch: Launch, store: SharedStore): UploaderService {
@@ -29,7 +30,7 @@ export function createUploader(launch: Launch, store: SharedStore): UploaderServ
     // A test launch sees no folder of the player's.
     search: hooks.home
       ? { userProfile: hooks.home, documentsDir: join(hooks.home, 'Documents') }
-      : gameFolderSearch(process.env, app.getPath('documents')),
+      : gameFolderSearch(process.env, playerFolder('documents', app)),
     readKnownDocuments: hooks.home ? undefined : () => resolveKnownDocuments(process.env),
     loginItem: startAtLogin(launch, message => uploader.note(message)),
   });

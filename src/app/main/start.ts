@@ -33,6 +33,7 @@ import type { Launch } from './launch';
 import { keepMainPage, loadMainPage } from './main-page';
 import { migrateCoachData } from './migrate-coach-data';
 import { playerChoices } from './player-choices';
+import { playerFolder } from './player-folder';
 import { pushToPage, registerIpc } from './request-gate';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { logSnapshotConsole } from './snapshot-console';
@@ -82,7 +83,7 @@ export async function start(launch: Launch): Promise<void> {
     { testHome: hooks.home, env: dataEnv, legacyHome: layout.uploaderLegacyHome },
     build.identity.uploader.dataDir,
   );
-  const documentsDir = app.getPath('documents');
+  const documentsDir = playerFolder('documents', app);
   const uploader = createUploader(launch, store);
   launch.uploader = uploader;
   launch.services.uploader = uploader;
