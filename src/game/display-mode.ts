@@ -1,5 +1,6 @@
 // Whether the game runs in a window, as its own settings file says. Nothing can be drawn over a fullscreen game.
 import type { FSWatcher } from 'node:fs';
+import { Listeners } from '../shared/listeners';
 import { readSmallFile } from '../shared/small-file';
 import { watchFile } from './watch-file';
 
@@ -34,7 +35,7 @@ export interface DisplayModeDeps {
 }
 
 export class DisplayModeSource {
-  private readonly listeners = new Set<(mode: DisplayMode) => void>();
+  private readonly listeners = new Listeners<DisplayMode>();
   private mode: DisplayMode = 'unknown';
   private watched: string | null = null;
   private watcher: FSWatcher | undefined;
@@ -48,8 +49,7 @@ export class DisplayModeSource {
 
   /** Answers how to stop listening. */
   onChange(listener: (mode: DisplayMode) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   /** Reads the mode now, and again whenever the game saves its settings. */
@@ -59,7 +59,7 @@ export class DisplayModeSource {
     const mode = parseDisplayMode((file && readSmallFile(file, MAX_INI_BYTES)) || '');
     if (mode !== this.mode) {
       this.mode = mode;
-      for (const listener of [...this.listeners]) listener(mode);
+      this.listeners.tell(mode);
     }
     return mode;
   }

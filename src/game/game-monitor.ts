@@ -1,4 +1,5 @@
 // Follows whether the game runs and whether a match is on, and tells the rest of the app when that changes.
+import { Listeners } from '../shared/listeners';
 import { gamePids } from './game-process';
 
 export type GameActivity = 'not-running' | 'running' | 'in-match';
@@ -14,7 +15,7 @@ export interface GameMonitorDeps {
 
 export class GameMonitor {
   private readonly deps: GameMonitorDeps;
-  private readonly listeners = new Set<(activity: GameActivity) => void>();
+  private readonly listeners = new Listeners<GameActivity>();
   private current: GameActivity = 'not-running';
   private running = false;
   private inMatch = false;
@@ -39,8 +40,7 @@ export class GameMonitor {
 
   /** Answers how to stop listening. */
   onChange(listener: (activity: GameActivity) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   start(): void {
@@ -97,6 +97,6 @@ export class GameMonitor {
     const next = this.inMatch ? 'in-match' : this.running ? 'running' : 'not-running';
     if (next === this.current) return;
     this.current = next;
-    for (const listener of [...this.listeners]) listener(next);
+    this.listeners.tell(next);
   }
 }

@@ -1,6 +1,7 @@
 // Finds the matches since the app's start whose replay the player didn't save. The game keeps a replay only when
 // told to, and logs a save without saying of which match; the replay's own header names it a little later.
 import { keepNewest } from '../shared/keep-newest';
+import { Listeners } from '../shared/listeners';
 
 /** A replay that was saved, as the game's log or the new file tells of it. */
 export interface ReplaySave {
@@ -60,8 +61,8 @@ export class ReplaySaveTracker {
   private current: readonly MissedMatch[] = [];
   /** Matches that left the list by a save which may prove to be of another match; with their ends. */
   private readonly unconfirmed = new Map<string, number>();
-  private readonly changeListeners = new Set<() => void>();
-  private readonly resolvedListeners = new Set<(resolved: ReplayResolved) => void>();
+  private readonly changeListeners = new Listeners();
+  private readonly resolvedListeners = new Listeners<ReplayResolved>();
   private batches = 0;
   private namelessSaves = 0;
 
@@ -77,13 +78,11 @@ export class ReplaySaveTracker {
 
   /** Hears when the list has changed. Answers how to stop listening, as `onResolved` does. */
   onChange(listener: () => void): () => void {
-    this.changeListeners.add(listener);
-    return () => this.changeListeners.delete(listener);
+    return this.changeListeners.add(listener);
   }
 
   onResolved(listener: (resolved: ReplayResolved) => void): () => void {
-    this.resolvedListeners.add(listener);
-    return () => this.resolvedListeners.delete(listener);
+    return this.resolvedListeners.add(listener);
   }
 
   /** Judges together what is told together: a save may stand in the log behind the next match's start. */
@@ -167,9 +166,9 @@ export class ReplaySaveTracker {
     const resolved = this.findResolved(new Set(missed.map(({ guid }) => guid)), named);
     if (JSON.stringify(missed) !== JSON.stringify(this.current)) {
       this.current = missed;
-      for (const listener of [...this.changeListeners]) listener();
+      this.changeListeners.tell();
     }
-    for (const match of resolved) for (const listener of [...this.resolvedListeners]) listener(match);
+    for (const match of resolved) this.resolvedListeners.tell(match);
   }
 
   private findMissed(saves: Pick<ReplaySave, 'at' | 'guid'>[], named: ReadonlySet<unknown>): MissedMatch[] {

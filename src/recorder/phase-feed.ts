@@ -3,6 +3,7 @@ import type { FSWatcher } from 'node:fs';
 import { join } from 'node:path';
 import type { GameActivity } from '../game/game-monitor';
 import { watchFile } from '../game/watch-file';
+import { Listeners } from '../shared/listeners';
 import { readSmallFile } from '../shared/small-file';
 import type { LivePhase } from './live-phase';
 import { MAX_RECORD_SIZE, PHASE_FILE, parsePhaseRecord } from './phase-record';
@@ -41,7 +42,7 @@ export interface PhaseFeedDeps {
 }
 
 export class PhaseFeed {
-  private readonly listeners = new Set<(reading: PhaseReading) => void>();
+  private readonly listeners = new Listeners<PhaseReading>();
   private reading: PhaseReading = { phase: 'offline', since: 0 };
   private timer: NodeJS.Timeout | undefined;
   private watcher: FSWatcher | undefined;
@@ -74,8 +75,7 @@ export class PhaseFeed {
 
   /** Answers how to stop listening. */
   onChange(listener: (reading: PhaseReading) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   /** Reads the record now. */
@@ -84,7 +84,7 @@ export class PhaseFeed {
     const reading = readingOf(readSmallFile(join(storeDir, PHASE_FILE), MAX_RECORD_SIZE), Date.now(), game());
     if (JSON.stringify(reading) !== JSON.stringify(this.reading)) {
       this.reading = reading;
-      for (const listener of [...this.listeners]) listener(this.current());
+      this.listeners.tell(this.current());
     }
     return this.current();
   }

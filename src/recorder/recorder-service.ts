@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { RecordedMatch } from '../game/recorded-match';
 import { gameListenerCheck, type ListenerCheck } from '../game/stats-port';
 import { parseJson } from '../shared/json';
+import { Listeners } from '../shared/listeners';
 import { redactProfile } from '../shared/profile-path';
 import { GameConnection } from './game-connection';
 import { type LiveMatch, MatchBuilder } from './match-builder';
@@ -49,7 +50,7 @@ export class RecorderService {
   private readonly saver: MatchSaver;
   private readonly connection: GameConnection;
   private readonly lock: RecorderLock;
-  private readonly listeners = new Set<(status: RecorderStatus) => void>();
+  private readonly listeners = new Listeners<RecorderStatus>();
   /** By the settings file that each is about. */
   private readonly notices = new Map<string, string>();
   private status: RecorderStatus;
@@ -108,8 +109,7 @@ export class RecorderService {
 
   /** Answers how to stop listening. */
   onStatus(listener: (status: RecorderStatus) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   /** Whether the player wants recording: known before the first look at the game, unlike the state. */
@@ -293,7 +293,7 @@ export class RecorderService {
     const next = { ...this.status, ...change };
     if (JSON.stringify(next) === JSON.stringify(this.status)) return;
     this.status = next;
-    for (const listener of [...this.listeners]) listener(this.getStatus());
+    this.listeners.tell(this.getStatus());
   }
 
   private shown(text: string): string {

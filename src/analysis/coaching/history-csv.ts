@@ -1,5 +1,4 @@
 // The match history as a CSV table, one match a line.
-
 import { inTurns } from '../../shared/in-turns';
 import { PLAYLISTS } from '../match/playlists';
 import { type CsvColumn, csvCell } from '../reports/csv/csv-text';

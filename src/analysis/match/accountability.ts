@@ -1,5 +1,4 @@
 // Each player's part in the goals of a match: mistakes, blame, credit and a rating.
-
 import { sum } from '../../shared/numbers';
 import { membersOf, otherTeam } from '../timeline/teams';
 import type { AccountabilityMistake, AccountabilityReport, JudgedGoal } from './accountability-report';

@@ -1,5 +1,4 @@
 // Who answers for a goal against, and who earned it on the other side. Each side shares one point.
-
 import { sum } from '../../shared/numbers';
 import type { CreditedPlay, GoalShare, MistakeType } from './accountability-report';
 import type { GoalEvent, GoalFactor } from './goal-factors';

@@ -1,5 +1,4 @@
 // How much a player did for the result of one match, from 0 to 100.
-
 import { sum } from '../../shared/numbers';
 import type { AccountabilityMistake } from './accountability-report';
 import type { MatchTrack, TrackEvent } from './match-track';

@@ -1,5 +1,4 @@
 // Finds and judges the mechanics of a whole match.
-
 import { mean } from '../../shared/numbers';
 import { timeBases } from '../timeline/match-time';
 import type { MatchTimeline } from '../timeline/timeline';

@@ -1,5 +1,4 @@
 // The player's part in the goals of many matches, and that of the teammates who are often there.
-
 import { inTurns } from '../../shared/in-turns';
 import { MISTAKE_TYPES, type MistakeType, type PlayerAccountability } from '../match/accountability-report';
 import type { MatchAnalysis } from '../match/match-analysis';

@@ -1,5 +1,4 @@
 // Reading the stored statistics of many matches side by side.
-
 import { inTurns } from '../../shared/in-turns';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { MatchMeta, MatchResult } from '../match/match-meta';

@@ -1,5 +1,4 @@
 // How a player's numbers compare with what players of each rank average.
-
 import { clamp } from '../../shared/numbers';
 import { RANKS, type Rank, TIER_LABELS, type Tier } from '../stats/ranks';
 import type { FieldKey, StatKey } from '../stats/stat-definitions';

@@ -1,6 +1,5 @@
 // The statistics of one match from the player's view: the own, the teammates' and the opponents'. Reports that go
 // through thousands of matches many times have them kept, as most of their time would go into looking each up.
-
 import { inTurns } from '../../shared/in-turns';
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { TimeBasis } from '../stats/counted-play';

@@ -1,5 +1,4 @@
 // The player's mechanics added up over many matches.
-
 import { inTurns } from '../../shared/in-turns';
 import { sum } from '../../shared/numbers';
 import type { MatchAnalysis } from '../match/match-analysis';

@@ -1,5 +1,4 @@
 // The rank that a player is compared with in one mode, and where it is known from.
-
 import { inTurns } from '../../shared/in-turns';
 import { mean } from '../../shared/numbers';
 import type { MatchAnalysis } from '../match/match-analysis';

@@ -1,5 +1,4 @@
 // The arithmetic that every group of statistics ends in.
-
 import { sum } from '../../shared/numbers';
 import { roundTo } from '../../shared/round';
 

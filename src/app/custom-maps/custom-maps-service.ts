@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { InstallDetection } from '../../game/find-installs';
 import { type GameInstall, sameRoot } from '../../game/game-install';
 import type { GameMonitor } from '../../game/game-monitor';
+import { Listeners } from '../../shared/listeners';
 import { settlesWithin } from '../../shared/settles-within';
 import { adoptStock } from './adopt-stock';
 import { ChangeQueue } from './change-queue';
@@ -50,7 +51,7 @@ export class CustomMapsService implements MapInstaller {
   readonly ready: Promise<void>;
 
   private readonly engine: SwapEngine;
-  private readonly listeners = new Set<(status: MapInstallerStatus) => void>();
+  private readonly listeners = new Listeners<MapInstallerStatus>();
   /** The hashes of maps on their way into the game. */
   private readonly loading: string[] = [];
   private setReady = () => {};
@@ -126,8 +127,7 @@ export class CustomMapsService implements MapInstaller {
   }
 
   onChange(listener: (status: MapInstallerStatus) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   importFile(path: string, meta?: ImportMeta): Promise<ImportAnswer> {
@@ -299,6 +299,6 @@ export class CustomMapsService implements MapInstaller {
 
   private announce(): void {
     const status = this.status();
-    for (const listener of [...this.listeners]) listener(status);
+    this.listeners.tell(status);
   }
 }

@@ -1,4 +1,5 @@
 // Finds the Discord that runs on this computer, whenever there is one, and shows it the player's latest activity.
+import { Listeners } from '../../shared/listeners';
 import type { DiscordActivity } from './activity';
 import { Conversation } from './conversation';
 
@@ -28,7 +29,7 @@ export interface PresenceClientDeps {
 
 export class PresenceClient {
   private current: PresenceClientState = 'off';
-  private readonly listeners = new Set<() => void>();
+  private readonly listeners = new Listeners();
   private conversation: Conversation | undefined;
   /** Counts the looks for Discord, so that one which was given up does nothing more. */
   private looks = 0;
@@ -83,7 +84,7 @@ export class PresenceClient {
   private setState(state: PresenceClientState): void {
     if (state === this.current) return;
     this.current = state;
-    for (const listener of this.listeners) listener();
+    this.listeners.tell();
   }
 
   private async lookForDiscord(): Promise<void> {

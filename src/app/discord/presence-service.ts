@@ -1,6 +1,7 @@
 // Shows on the player's Discord profile what they do in the app, as long as they want that.
 import { join } from 'node:path';
 import { asObject, parseJson } from '../../shared/json';
+import { Listeners } from '../../shared/listeners';
 import { readSmallFile, trySave } from '../../shared/small-file';
 import { activityLines, discordActivity, type PlayerDoes } from './activity';
 import type { PresenceClient } from './presence-client';
@@ -32,7 +33,7 @@ export class PresenceService {
   };
   /** Since when something shows, in ms: Discord counts the time from there. */
   private since: number | undefined;
-  private readonly listeners = new Set<(view: PresenceView) => void>();
+  private readonly listeners = new Listeners<PresenceView>();
 
   constructor(private readonly deps: PresenceServiceDeps) {
     this.file = join(deps.dir, 'presence.json');
@@ -49,8 +50,7 @@ export class PresenceService {
 
   /** Answers how to stop listening. */
   onChanged(listener: (view: PresenceView) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   start(): void {
@@ -96,6 +96,6 @@ export class PresenceService {
 
   private tell(): void {
     const view = this.view();
-    for (const listener of [...this.listeners]) listener(view);
+    this.listeners.tell(view);
   }
 }

@@ -11,6 +11,7 @@ import {
 import type { PhaseFeed } from '../../recorder/phase-feed';
 import { OVERLAY_SWITCH_FILE } from '../../recorder/phase-record';
 import type { RecorderService } from '../../recorder/recorder-service';
+import { Listeners } from '../../shared/listeners';
 import { trySave } from '../../shared/small-file';
 import type { Bounds, Corner } from './card-place';
 import { CardShow, type CardWindow } from './card-show';
@@ -52,7 +53,7 @@ export interface OverlayServiceDeps {
 export class OverlayService {
   private readonly saved: OverlaySettingsFile;
   private readonly cards: CardShow | undefined;
-  private readonly listeners = new Set<(status: OverlayStatus) => void>();
+  private readonly listeners = new Listeners<OverlayStatus>();
   private unfollow: (() => void)[] = [];
   private watchesGame = false;
   private lastPhase = 'offline';
@@ -117,8 +118,7 @@ export class OverlayService {
 
   /** Answers how to stop listening. */
   onStatus(listener: (status: OverlayStatus) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   /** Shows the next sample of the gallery, after the last the first again. */
@@ -244,7 +244,7 @@ export class OverlayService {
     const status = this.status();
     if (JSON.stringify(status) === JSON.stringify(this.told)) return;
     this.told = status;
-    for (const listener of [...this.listeners]) listener(status);
+    this.listeners.tell(status);
   }
 
   private bounds(): Bounds {

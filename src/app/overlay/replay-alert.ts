@@ -2,6 +2,7 @@
 import { ReplaySaveTracker } from '../../game/save-tracker';
 import { asObject, parseJson } from '../../shared/json';
 import { keepNewest } from '../../shared/keep-newest';
+import { Listeners } from '../../shared/listeners';
 import { readSmallFile, trySave } from '../../shared/small-file';
 import { type MatchInfo, type ReplayAlertView, replayAlertView } from '../views/replay-alert';
 
@@ -24,7 +25,7 @@ export class ReplayAlert {
   private readonly info = new Map<string, MatchInfo>();
   private readonly asked = new Map<string, number>();
   private readonly dismissed = new Set<string>();
-  private readonly listeners = new Set<(view: ReplayAlertView) => void>();
+  private readonly listeners = new Listeners<ReplayAlertView>();
   private tipSeen: boolean;
   private enabled = true;
 
@@ -41,8 +42,7 @@ export class ReplayAlert {
 
   /** Answers how to stop listening. */
   onChange(listener: (view: ReplayAlertView) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   /** Whether the player wants the banner. The matches are known either way. */
@@ -66,7 +66,7 @@ export class ReplayAlert {
 
   private emit(): ReplayAlertView {
     const view = this.view();
-    for (const listener of [...this.listeners]) listener(view);
+    this.listeners.tell(view);
     return view;
   }
 

@@ -7,6 +7,7 @@ import type { ReplayLibrary } from '../../analysis/library/library';
 import { readReplayHeader } from '../../analysis/library/scan/replay-header';
 import type { FolderScanCounts, ScanFailure, ScanProgress } from '../../analysis/library/scan/scan-tally';
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
+import { Listeners } from '../../shared/listeners';
 import { displayPath } from '../../shared/profile-path';
 import type { AnalysisStatus } from '../views/analysis-status';
 import { meName } from '../views/identities';
@@ -61,7 +62,7 @@ export class AnalysisService {
   private readonly yielding: YieldToGame;
   private readonly failedReplayReader: FailedReplays;
   private readonly news: StatusNews;
-  private readonly replayListeners = new Set<(path: string) => void>();
+  private readonly replayListeners = new Listeners<string>();
 
   /** The main folder first. */
   private folders: string[] = [];
@@ -98,9 +99,7 @@ export class AnalysisService {
     this.yielding.onChange(() => this.changed());
     this.watches = new FolderWatches(
       {
-        onReplay: path => {
-          for (const listener of [...this.replayListeners]) listener(path);
-        },
+        onReplay: path => this.replayListeners.tell(path),
         onChange: () => this.rescanSoon(),
         onFolders: () => void this.rescan(),
         log: this.log,
@@ -144,8 +143,7 @@ export class AnalysisService {
 
   /** Hears the full path of every replay that is made, changed or removed. */
   onReplayFile(listener: (path: string) => void): () => void {
-    this.replayListeners.add(listener);
-    return () => this.replayListeners.delete(listener);
+    return this.replayListeners.add(listener);
   }
 
   /** For a change that makes pages ask again. */

@@ -1,8 +1,9 @@
 // Tells whoever listens how the analysis stands: a change at once, the progress of a scan only now and then.
+import { Listeners } from '../../shared/listeners';
 import type { AnalysisStatus } from '../views/analysis-status';
 
 export class StatusNews {
-  private readonly listeners = new Set<(status: AnalysisStatus) => void>();
+  private readonly listeners = new Listeners<AnalysisStatus>();
   private timer: NodeJS.Timeout | undefined;
   private lastAt = Number.NEGATIVE_INFINITY;
 
@@ -15,15 +16,14 @@ export class StatusNews {
 
   /** Answers how to stop listening. */
   listen(listener: (status: AnalysisStatus) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   tell(): void {
     this.stop();
     this.lastAt = this.now();
     const status = this.status();
-    for (const listener of this.listeners) listener(status);
+    this.listeners.tell(status);
   }
 
   /** What is held back goes out when its time has come. */

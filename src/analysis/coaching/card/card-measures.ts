@@ -1,5 +1,4 @@
 // What the player card measures of one player in one match.
-
 import { sum } from '../../../shared/numbers';
 import type { AccountabilityMistake, MistakeType } from '../../match/accountability-report';
 import type { MatchAnalysis } from '../../match/match-analysis';

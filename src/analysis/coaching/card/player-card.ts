@@ -1,6 +1,5 @@
 // The player card: six graded dimensions, the player's type, and the letters that professionals would get in the
 // same lobbies.
-
 import { inTurns } from '../../../shared/in-turns';
 import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';

@@ -1,5 +1,4 @@
 // Grades a player's matches by the ranks whose typical match they come up to.
-
 import { clamp, sum } from '../../../shared/numbers';
 import { sampleOf } from '../statistics/tests-of-difference';
 import type { DimensionId, PartId } from './card-parts';

@@ -1,5 +1,4 @@
 // Tips from holding the player against teammates and opponents of the same games.
-
 import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type StatRow, statRows } from '../../reports/aggregates';

@@ -1,5 +1,4 @@
 // The coach's report on a player's games: the habits and patterns that are more than chance, worst first.
-
 import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { keepNumbers } from '../../reports/game-numbers';

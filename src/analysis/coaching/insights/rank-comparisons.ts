@@ -1,5 +1,4 @@
 // Sets beside a finished tip what players of the ranks average.
-
 import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';

@@ -1,5 +1,4 @@
 // Tips from holding the player's doubles against what the next rank averages.
-
 import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';

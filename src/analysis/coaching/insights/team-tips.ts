@@ -1,5 +1,4 @@
 // Tips from holding the player's team against the other team of the same games.
-
 import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { StatRow } from '../../reports/aggregates';

@@ -1,5 +1,4 @@
 // What the coach makes of the player's matches.
-
 import { inOwnTurn } from '../../../shared/in-turns';
 import { isCardAnalysis } from '../../coaching/card/card-games';
 import { type PlayerCard, playerCard } from '../../coaching/card/player-card';

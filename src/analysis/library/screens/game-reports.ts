@@ -1,5 +1,4 @@
 // What the player's matches add up to, as the pages ask for it: any choice of matches, or one of them.
-
 import { inOwnTurn } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type AggregateStats, aggregate, type TrendPoint, trend } from '../../reports/aggregates';

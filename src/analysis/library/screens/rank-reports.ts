@@ -1,5 +1,4 @@
 // The rank that the player is compared with, and the coach's headline number beside it.
-
 import { mean } from '../../../shared/numbers';
 import type { MatchMeta } from '../../match/match-meta';
 import { myValues } from '../../reports/aggregates';

@@ -1,5 +1,4 @@
 // The tables of matches that a player can save as a CSV file.
-
 import { inTurns } from '../../../shared/in-turns';
 import type { GameEvent, MatchAnalysis } from '../../match/match-analysis';
 import { type MatchMeta, resultFor } from '../../match/match-meta';
