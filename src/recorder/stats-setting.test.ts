@@ -96,7 +96,7 @@ test.each<[string, string, () => void]>([
     'not a regular file',
     () => {
       writeFileSync(join(folder, 'real.ini'), SECTION);
-      symlinkSync(join(folder, 'real.ini'), ini);
+      symlinkSync(join(folder, 'real.ini'), ini, 'junction');
     },
   ],
   ['that is a folder', 'not a regular file', () => mkdirSync(ini)],

@@ -105,8 +105,8 @@ test.each(refusals)('a file %s is refused and leaves nothing', async (_, path, e
   const { dataDir, file, home, importer } = made();
   mkdirSync(join(home, 'rocketleague'));
   mkdirSync(join(home, 'folder.upk'));
-  symlinkSync(file('real.upk'), join(home, 'link.upk'));
-  symlinkSync(join(home, 'rocketleague'), join(home, 'game'));
+  symlinkSync(file('real.upk'), join(home, 'link.upk'), 'junction');
+  symlinkSync(join(home, 'rocketleague'), join(home, 'game'), 'junction');
   file('rocketleague/x.upk');
   file('short.upk', madePackage('').subarray(0, 3));
   const text = Buffer.from('only text');
@@ -123,7 +123,7 @@ test('a home folder behind a link is no obstacle', async () => {
   const { file, home, importer } = made();
   file('x.upk');
   const linked = `${home}-link`;
-  symlinkSync(home, linked);
+  symlinkSync(home, linked, 'junction');
   try {
     expect(await importer.importFile(join(linked, 'x.upk'))).toMatchObject({ ok: true });
   } finally {

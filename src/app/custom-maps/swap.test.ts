@@ -172,7 +172,7 @@ test('a link on the way to the game is never followed', async () => {
   const game = madeGame();
   const { root } = game.install;
   renameSync(root, `${root}-elsewhere`);
-  symlinkSync(`${root}-elsewhere`, root);
+  symlinkSync(`${root}-elsewhere`, root, 'junction');
   const { result } = await load(game, madeEngine(game.dataDir));
   expect(result).toEqual({ ok: false, error: 'failed', reason: 'link-in-game-folder' });
   expect(game.names()).toEqual(NAMES);
