@@ -8,8 +8,8 @@ import type { MechanicEvent, MechanicsReport } from '../../mechanics/mechanics-r
 import { byTime } from '../../reports/match-filter';
 import { meIn } from '../../reports/match-roles';
 import { type SummaryEvent, summaryEvent } from '../../reports/mechanics-summary';
-import { type Attempts, clumping, type Gap, type MatchAttempts, rateGap, total } from '../statistics/rate-gap';
-import { bhThreshold, meanP, sampleOf } from '../statistics/tests-of-difference';
+import { newcombeZ } from '../statistics/ranges';
+import { sampleOf } from '../statistics/tests-of-difference';
 import { type FailureMode, failureModeOf } from './failures';
 
 /** Known attempts, or measured games, before a mechanic is judged. */
@@ -18,8 +18,6 @@ export const MIN_ATTEMPTS = 20;
 export const MIN_BASELINE_TOUCHES = 200;
 const MIN_LOBBY_ATTEMPTS = 20;
 const Z_95 = 1.96;
-/** The share of the weak mechanics that may be so by chance. */
-const CHANCE_SHARE = 0.1;
 const WEAKEST = 3;
 const EXAMPLES = 3;
 
@@ -74,31 +72,32 @@ export interface FailureExample extends SummaryEvent {
 
 export async function rankWeaknesses(matches: readonly MatchAnalysis[]): Promise<WeaknessReport> {
   const tallies = new Map(MECHANIC_DEFS.map(def => [def.id, new MechanicTally(def)]));
+  const touches = { known: 0, successes: 0 };
   let games = 0;
   const mine = matches.filter(match => meIn(match) && !match.unsupportedMode).sort(byTime);
   for await (const { meta, mechanics } of inTurns(mine)) {
     if (!mechanics) continue;
     games++;
     const me = meta.mePlayer!;
+    const baseline = mechanics.baseline?.[me];
+    touches.known += baseline?.touches ?? 0;
+    touches.successes += baseline?.impact ?? 0;
     for (const tally of tallies.values()) tally.addMatch(mechanics, me);
     for (const [eventIndex, event] of mechanics.events.entries()) {
       if (event.success === null || !mechanics.players[me][event.id]) continue;
       const tally = tallies.get(event.id)!;
       if (event.playerId === me) tally.addOwn(event, meta, eventIndex);
-      else if (mechanics.players[event.playerId]?.[event.id]) tally.addOther(event);
+      else if (mechanics.players[event.playerId]?.[event.id]) count(tally.lobby, event);
     }
   }
-  const compared = [...tallies.values()].map(tally => tally.compared());
-  // Of so many mechanics, some are always a little below.
-  const believed = bhThreshold(
-    compared.flatMap(({ gap }) => (gap ? worseP(gap) : [])),
-    CHANCE_SHARE,
-  );
-  const standings = compared.map(({ gap, standing, weight }) =>
-    gap ? { ...standing, ...judged(gap, weight, believed) } : standing,
-  );
+  const standings = [...tallies.values()].map(tally => tally.standing(touches));
   const weakest = standings.filter(({ status }) => status === 'weak').sort((a, b) => b.cost! - a.cost!);
   return { games, weakest: weakest.slice(0, WEAKEST), standings };
+}
+
+interface Attempts {
+  known: number;
+  successes: number;
 }
 
 function count(attempts: Attempts, { success }: MechanicEvent): void {
@@ -120,18 +119,10 @@ function examplesOf(failureMode: FailureMode, { latest }: Failures): FailureExam
   }));
 }
 
-/** A mechanic before it is known how clear the gaps of all are. */
-interface Compared {
-  standing: MechanicStanding;
-  /** Null where there is too little to compare. */
-  gap: Gap | null;
-  /** How often a game the gap counts. */
-  weight: number;
-}
-
 /** One mechanic over all matches, the oldest first. */
 class MechanicTally {
-  private readonly matches: MatchAttempts[] = [];
+  readonly lobby: Attempts = { known: 0, successes: 0 };
+  private readonly own: Attempts = { known: 0, successes: 0 };
   private games = 0;
   private attempts = 0;
   /** A measure of the player and of the others, match by match. */
@@ -141,13 +132,8 @@ class MechanicTally {
 
   constructor(private readonly def: MechanicDef) {}
 
-  addMatch({ baseline, players }: MechanicsReport, me: number): void {
-    const { id, impact } = this.def;
-    const touches = impact && baseline?.[me];
-    this.matches.push({
-      own: { known: 0, successes: 0 },
-      others: { known: touches ? touches.touches : 0, successes: touches ? touches.impact : 0 },
-    });
+  addMatch({ players }: MechanicsReport, me: number): void {
+    const { id } = this.def;
     const own = players[me][id];
     if (!own) return;
     this.games++;
@@ -158,12 +144,8 @@ class MechanicTally {
     }
   }
 
-  addOther(event: MechanicEvent): void {
-    if (!this.def.impact) count(this.matches[this.matches.length - 1].others, event);
-  }
-
   addOwn(event: MechanicEvent, meta: MatchMeta, eventIndex: number): void {
-    count(this.matches[this.matches.length - 1].own, event);
+    count(this.own, event);
     const { cancelled, landedAfter } = event.details;
     if (event.id === 'K3' && cancelled !== false && typeof landedAfter === 'number') {
       this.recoveries.push(landedAfter);
@@ -177,9 +159,8 @@ class MechanicTally {
     if (failures.latest.length > 2 * EXAMPLES) failures.latest.splice(0, EXAMPLES);
   }
 
-  compared(): Compared {
-    const { attempts, def, games, recoveries } = this;
-    const own = total(this.matches.map(match => match.own));
+  standing(touches: Attempts): MechanicStanding {
+    const { attempts, def, games, own, recoveries } = this;
     const failed = own.known - own.successes;
     const failures = [...this.failures].sort(
       ([modeA, a], [modeB, b]) => b.count - a.count || (modeA < modeB ? -1 : 1),
@@ -195,9 +176,47 @@ class MechanicTally {
       examples: failures.length > 0 ? examplesOf(...failures[0]) : [],
       ...(recoveries.length > 0 && { recovery: { mean: mean(recoveries)!, n: recoveries.length } }),
     };
-    const isExcluded = def.confidence === 'low' || def.verdict === false;
-    if (isExcluded) return { standing: { ...standing, status: 'excluded' }, gap: null, weight: 0 };
-    const { gap = null, ...found } = def.kind === 'measure' ? this.measured() : this.tried(own);
-    return { standing: { ...standing, ...found }, gap, weight: def.kind === 'measure' ? 1 : attempts / games };
+    if (def.confidence === 'low' || def.verdict === false) return { ...standing, status: 'excluded' };
+    if (def.kind === 'measure') return { ...standing, ...this.measureStanding() };
+    return { ...standing, ...this.attemptStanding(touches) };
   }
 
+  /** What is good differs from rank to rank, so the others of the same match are the measure. */
+  private measureStanding(): Partial<MechanicStanding> {
+    const { def, measured } = this;
+    const n = measured.length;
+    if (n === 0) return {};
+    const sign = def.measure!.higherIsBetter ? 1 : -1;
+    const ahead = sampleOf(measured.map(({ mine, others }) => sign * (mine - others)));
+    const standing = {
+      known: n,
+      rate: mean(measured.map(({ mine }) => mine)),
+      ref: { rate: mean(measured.map(({ others }) => others))!, n },
+    };
+    if (n < MIN_ATTEMPTS) return standing;
+    const half = Z_95 * Math.sqrt(ahead.variance / n);
+    return { ...standing, ...judged(ahead.mean, [ahead.mean - half, ahead.mean + half], 1) };
+  }
+
+  private attemptStanding(touches: Attempts): Partial<MechanicStanding> {
+    const { attempts, def, games, lobby, own } = this;
+    if (own.known < MIN_ATTEMPTS) return {};
+    const [others, enough] = def.impact ? [touches, MIN_BASELINE_TOUCHES] : [lobby, MIN_LOBBY_ATTEMPTS];
+    if (others.known === 0) return { status: 'no-reference' };
+    const ref = { rate: others.successes / others.known, n: others.known };
+    if (others.known < enough) return { status: 'no-reference', ref };
+    const range = newcombeZ(own.successes, own.known, others.successes, others.known, Z_95);
+    return { ref, ...judged(own.successes / own.known - ref.rate, range, attempts / games) };
+  }
+}
+
+/** `ahead` is the player's lead over the reference, `weight` how often a game that counts. */
+function judged(ahead: number, range95: [number, number], weight: number): Partial<MechanicStanding> {
+  const isWeak = range95[1] < 0;
+  return {
+    status: isWeak ? 'weak' : 'not-below',
+    gap: -ahead,
+    range95,
+    cost: isWeak ? -ahead * weight : null,
+  };
+}
