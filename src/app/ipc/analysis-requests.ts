@@ -9,7 +9,7 @@ import { isOneOf, isText, isWithin } from '../../shared/checks';
 import { isObject } from '../../shared/json';
 import { IpcInputError } from './input-error';
 
-export const RANGES = ['7d', '30d', '90d', 'all'] as const;
+const RANGES = ['7d', '30d', '90d', 'all'] as const;
 export type DateRange = (typeof RANGES)[number];
 
 /** What the bar above the pages is set to. */

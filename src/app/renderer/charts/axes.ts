@@ -18,7 +18,7 @@ export interface ValuePoint {
   rolling: number | null;
 }
 
-export const LABEL_SIZE = 10.5;
+const LABEL_SIZE = 10.5;
 
 /** `label` names it for screen readers; without one the page shows the same content as text. */
 export function chart(width: number, height: number, label?: string): SVGSVGElement {

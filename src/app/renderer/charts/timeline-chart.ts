@@ -50,7 +50,7 @@ function span(team: 0 | 1, x: number, middle: number, width: number): SVGRectEle
   });
 }
 
-export function markerShape(kind: GameEvent['kind'], x: number, y: number): SVGElement {
+function markerShape(kind: GameEvent['kind'], x: number, y: number): SVGElement {
   const name = `e-${kind}`;
   const [cx, cy] = [round(x), round(y)];
   switch (kind) {

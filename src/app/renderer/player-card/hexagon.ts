@@ -11,7 +11,7 @@ import {
 import type { PlayerCardView } from '../../views/player-card';
 import { svg } from '../dom';
 
-export const BOX = 300;
+const BOX = 300;
 const HEX: Hexagon = { cx: 150, cy: 150, r: 92 };
 /** Between the outer ring and the buttons around it. */
 const LABEL_GAP = 22;

@@ -25,7 +25,7 @@ export interface SearchItem {
 }
 
 /** In the order of the results. */
-export const SEARCH_GROUPS = ['Go to', 'Stat columns', 'Matches', 'Settings'] as const;
+const SEARCH_GROUPS = ['Go to', 'Stat columns', 'Matches', 'Settings'] as const;
 export type SearchGroup = (typeof SEARCH_GROUPS)[number];
 export type SearchIndex = Partial<Record<SearchGroup, readonly SearchItem[]>>;
 

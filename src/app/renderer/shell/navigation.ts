@@ -20,7 +20,7 @@ export function currentStatPage(): string {
   return statPage;
 }
 
-export function isAnalysisTab(id: string): boolean {
+function isAnalysisTab(id: string): boolean {
   return ANALYSIS_TABS.includes(id);
 }
 
@@ -116,7 +116,7 @@ export function showSetting(id: string): void {
   if (page) revealAnchor(page, id);
 }
 
-export function sidebarCollapsed(): boolean {
+function sidebarCollapsed(): boolean {
   return sidebarChoice ? sidebarChoice === 'collapsed' : narrow.matches;
 }
 
@@ -125,14 +125,14 @@ export function toggleSidebar(): void {
   applySidebar();
 }
 
-export function applySidebar(): void {
+function applySidebar(): void {
   const collapsed = sidebarCollapsed();
   byId('app').classList.toggle('collapsed', collapsed);
   byId('side-toggle').ariaExpanded = String(!collapsed);
 }
 
 /** Marks the shown page in the sidebar. */
-export function mark(): void {
+function mark(): void {
   const onStats = tab === 'stats';
   for (const item of tabButtons()) {
     markItem(item, item.dataset.tab === tab, onStats ? 'true' : 'page');

@@ -8,7 +8,7 @@ export interface NavGroup {
   pages: Record<string, string>;
 }
 
-export const NAV_GROUPS: NavGroup[] = [
+const NAV_GROUPS: NavGroup[] = [
   { id: 'match', label: 'Review a match', pages: { matches: 'Matches', review: 'Check moments' } },
   {
     id: 'improve',

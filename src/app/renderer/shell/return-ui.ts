@@ -25,7 +25,7 @@ export function initReturnUi(): void {
 }
 
 /** Such as "← Back to Mechanics"; undefined without a trip. */
-export function wayBackLabel(): string | undefined {
+function wayBackLabel(): string | undefined {
   const point = returnNav.pending;
   return point && `← Back to ${AREA_NAMES[point.tab]}`;
 }

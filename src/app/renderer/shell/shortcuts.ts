@@ -31,7 +31,7 @@ const VIEWERS = '.v3d, .moment-layer';
 const MATCH_KEYS: Record<string, Shortcut> = { j: 'next match', k: 'previous match' };
 const LIST_KEYS: Record<string, Shortcut> = { ArrowDown: 'next match', ArrowUp: 'previous match' };
 
-export function shortcutFor(press: KeyPress): Shortcut | undefined {
+function shortcutFor(press: KeyPress): Shortcut | undefined {
   const { isCommand, isInList, isListShown, isTaken, key } = press;
   if (isTaken || isCommand) return undefined;
   if (key === '/') return 'search';

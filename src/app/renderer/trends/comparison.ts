@@ -29,7 +29,7 @@ const GROUP_TITLES: Record<string, string> = {
 };
 
 /** Every word of the search must occur in a row's label. */
-export function groupComparison(rows: readonly ComparisonRow[], search: string): ComparisonGroup[] {
+function groupComparison(rows: readonly ComparisonRow[], search: string): ComparisonGroup[] {
   const words = search.toLowerCase().split(/\s+/).filter(Boolean);
   const groups = new Map<string, ComparisonGroup>();
   for (const row of rows) {

@@ -21,7 +21,7 @@ const BROADCAST_EASE = 3;
 const BROADCAST_ZOOM = 1.6;
 
 /** Behind the car, looking where it drives. */
-export function chasePose({ position: car, quaternion }: Object3D, { position, target }: CameraPose): void {
+function chasePose({ position: car, quaternion }: Object3D, { position, target }: CameraPose): void {
   target.set(1, 0, 0).applyQuaternion(quaternion).setY(0).normalize();
   position.copy(car).addScaledVector(target, -BACK);
   position.y = car.y + UP;
@@ -30,7 +30,7 @@ export function chasePose({ position: car, quaternion }: Object3D, { position, t
 }
 
 /** Behind the car as the ball sees it, looking at the ball. */
-export function ballCamPose(car: Vector3, ball: Vector3, { position, target }: CameraPose): void {
+function ballCamPose(car: Vector3, ball: Vector3, { position, target }: CameraPose): void {
   target.subVectors(car, ball).setY(0).normalize();
   position.copy(car).addScaledVector(target, BACK);
   position.y = car.y + UP;
@@ -38,12 +38,12 @@ export function ballCamPose(car: Vector3, ball: Vector3, { position, target }: C
 }
 
 /** Beside the field, going along with the ball. */
-export function broadcastPose(ball: Vector3, { position, target }: CameraPose): void {
+function broadcastPose(ball: Vector3, { position, target }: CameraPose): void {
   position.set(-(FIELD_HALF_X + 3200), 2600, 0.75 * ball.z);
   target.set(0.5 * ball.x, 200, ball.z);
 }
 
-export function topDownPose({ position, target }: CameraPose): void {
+function topDownPose({ position, target }: CameraPose): void {
   // Looking down exactly, a camera could not tell which way is up.
   position.set(0, 13_000, 0.01);
   target.set(0, 0, 0);

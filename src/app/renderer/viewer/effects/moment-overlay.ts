@@ -62,7 +62,7 @@ export class MomentOverlay {
 }
 
 /** Where the ball is covered from: on the way to the own goal, or in it when the ball is near. */
-export function goalSideTarget(ballX: number, ballY: number, team: Team): Point {
+function goalSideTarget(ballX: number, ballY: number, team: Team): Point {
   const goalY = team === 0 ? -FIELD_HALF_Y : FIELD_HALF_Y;
   const way = Math.hypot(ballX, goalY - ballY);
   if (way <= GOAL_SIDE_GAP) return [0, goalY, 0];

@@ -8,7 +8,7 @@ import { shownName } from '../match-line';
 const PIXEL = 164 / 360;
 const NAME_LENGTH = 14;
 const TRAIL_DOTS = 6;
-export const TRAIL_SECONDS = 0.8;
+const TRAIL_SECONDS = 0.8;
 
 export class FieldScene {
   readonly element = emptyField('mini-field');
