@@ -48,6 +48,7 @@ import { createSaves } from './start-saves';
 import { createTraining } from './start-training';
 import { createVersions, hasRunBefore, startUpdates } from './start-updates';
 import { createUploader, wireUploaderLifecycle } from './start-uploads';
+import { takeTour } from './tour';
 import { unsavedDesign } from './unsaved-design';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 import { createAppWindow, openProbeWindow } from './windows';
@@ -198,6 +199,7 @@ export async function start(launch: Launch): Promise<void> {
   presence.start();
   startWatchingSaves(alert, alerts);
   await Promise.all([uploader.start(), customMaps.start()]);
+  if (hooks.snapshot) await takeTour(window, analysis, hooks.snapshot);
 }
 
 async function sandboxRefused(launch: Launch): Promise<boolean> {
