@@ -2,6 +2,7 @@
 import type { WatchWindow } from '../../views/attempts';
 import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { returnNav } from '../shell/return-ui';
 import type { ColumnTarget } from '../stats/stat-pages';
 import { MatchList } from './match-list';
 import { MatchPane } from './match-pane';
@@ -34,7 +35,12 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
   };
   byId('match-prev').addEventListener('click', () => step(-1));
   byId('match-next').addEventListener('click', () => step(1));
-  byId('match-back').addEventListener('click', () => split.classList.remove('opened'));
+  // In a narrow window the list and the open match take turns.
+  const showList = () => split.classList.remove('opened');
+  returnNav.onLeavingReplayPage(showList);
+  byId('match-back').addEventListener('click', () => {
+    if (!returnNav.back()) showList();
+  });
 
   return {
     open: id => pane.open(id),

@@ -37,12 +37,13 @@ test('closing a moment leads back to the page that opened it, which puts itself 
   expect(nav.back()).toBe(false);
 });
 
-test('a page that does not put itself back is put back for it', () => {
+test('the replay page puts itself away before another is shown, and a page that does not put itself back is put back', () => {
+  nav.onLeavingReplayPage(() => events.push('tidies'));
   nav.leaveFor('match', 'm1');
   show('matches');
   expect(nav.momentClosed('m1')).toBe(false);
   nav.back();
-  expect(events.at(-1)).toBe('settles mechanics at 120');
+  expect(events).toEqual(['shows matches', 'tidies', 'shows mechanics', 'settles mechanics at 120']);
 });
 
 test('what is opened on the replay page itself keeps the way back, and leaving it ends the trip', () => {

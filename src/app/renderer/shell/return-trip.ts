@@ -32,6 +32,7 @@ interface Trip {
 export class ReturnNav {
   private trip: Trip | undefined;
   private readonly restorers = new Map<string, (point: ReturnPoint) => void>();
+  private tidyReplayPage = () => {};
 
   constructor(private readonly hooks: ReturnHooks) {}
 
@@ -60,6 +61,7 @@ export class ReturnNav {
     // Ended first: showing the page must not look like leaving the replay page by another way.
     this.trip = undefined;
     this.hooks.changed();
+    this.tidyReplayPage();
     const restore = this.restorers.get(point.tab);
     restore?.(point);
     this.hooks.show(point);
@@ -82,5 +84,10 @@ export class ReturnNav {
   /** The page is told the point before it is shown, and puts itself back once it has redrawn. */
   onReturn(tab: string, restore: (point: ReturnPoint) => void): void {
     this.restorers.set(tab, restore);
+  }
+
+  /** How the replay page puts itself away when a trip goes back. */
+  onLeavingReplayPage(tidy: () => void): void {
+    this.tidyReplayPage = tidy;
   }
 }
