@@ -1,13 +1,23 @@
 // Numbers and lists as sentences of the app hold them.
 
+/** Such as "1,284". */
+export function numberText(value: number): string {
+  return value.toLocaleString('en-US');
+}
+
 /** Such as "1,284 replays" and "1 replay". */
 export function counted(count: number, noun: string, plural = `${noun}s`): string {
-  return `${count.toLocaleString('en-US')} ${count === 1 ? noun : plural}`;
+  return `${numberText(count)} ${count === 1 ? noun : plural}`;
 }
 
 /** A share as a whole percentage. */
 export function percent(share: number): string {
   return `${Math.round(share * 100)}%`;
+}
+
+/** How many play on each side: "2v2". */
+export function modeText(teamSize: number): string {
+  return `${teamSize}v${teamSize}`;
 }
 
 /** Such as "clear, save and wavedash". */

@@ -1,5 +1,6 @@
 // The fifteen mechanics: their names, what counts as an attempt and as a success, in the player's words.
 import { BOOST_SPEED_MIN, kmh } from '../../shared/field';
+import { numberText } from '../../shared/wording';
 import { COACH } from '../stats/coach-rules';
 import {
   AERIAL_BALL_Z,
@@ -76,7 +77,7 @@ const IMPACT_RULE =
   'play: they can get between the ball and their goal in time, or they can challenge the ball. A defender is ' +
   'beaten when, by the time the play pays off (the next touch, a goal, or ' +
   `${seconds(OUTCOME_WINDOW)} later), they are no longer challenging the ball and are either left ` +
-  `${units(PASSED_BEHIND)} uu or more behind it (both farther up the field and farther from their goal than the ` +
+  `${numberText(PASSED_BEHIND)} uu or more behind it (both farther up the field and farther from their goal than the ` +
   `ball) or too late (by ${seconds(OUT_MARGIN)} or more) to get between it and their goal; or they went for the ` +
   'ball and missed it (a flip at it, or a jump at it that let it past them); or you demolished them (a ' +
   "teammate's demolition does not count). Your team must then score, get a chance (a shot on target or a save it " +
@@ -135,7 +136,7 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     attempt:
       'You hit the ball in your defensive third and send it up the field (touches while dribbling are left out).',
     success:
-      `It relieved the pressure: one second later the ball is at least ${units(COACH.doubleCommitClearUu)} uu ` +
+      `It relieved the pressure: one second later the ball is at least ${numberText(COACH.doubleCommitClearUu)} uu ` +
       `further up the field, and the other team gets no shot in the next ${seconds(CLEAR_RELIEF)}.`,
     failWord: 'Pressure stayed',
     confidence: 'high',
@@ -159,7 +160,7 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     attempt:
       "Measured while an opponent has the ball in your half and you are your team's closest car to it.",
     success:
-      `Shadowing: you stay goal-side of the ball, ${units(COACH.shadowMin)} to ${units(COACH.shadowMax)} uu from ` +
+      `Shadowing: you stay goal-side of the ball, ${numberText(COACH.shadowMin)} to ${numberText(COACH.shadowMax)} uu from ` +
       'it, without driving up the field, while an opponent is nearer the ball.',
     measure: {
       label: 'Time shadowing as first defender',
@@ -181,8 +182,8 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     kind: 'attempts',
     impact: true,
     attempt:
-      `You fly for a high ball: in the air (off the floor and walls) you get within ${units(AERIAL_REACH)} uu of ` +
-      `it while you are ${units(AERIAL_CAR_Z)} uu up and the ball ${units(AERIAL_BALL_Z)} uu up, or you touch it ` +
+      `You fly for a high ball: in the air (off the floor and walls) you get within ${numberText(AERIAL_REACH)} uu of ` +
+      `it while you are ${numberText(AERIAL_CAR_Z)} uu up and the ball ${numberText(AERIAL_BALL_Z)} uu up, or you touch it ` +
       'there.',
     success: `${IMPACT_RULE} Flying past without touching it is a miss.`,
     comparisonNote: 'Aerial attempts include misses, which your other touches can never be.',
@@ -195,10 +196,10 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     kind: 'attempts',
     impact: true,
     attempt:
-      `A real air dribble: in one flight (from the floor or a wall) that gets ${units(AIR_DRIBBLE_MIN_Z)} uu up, ` +
+      `A real air dribble: in one flight (from the floor or a wall) that gets ${numberText(AIR_DRIBBLE_MIN_Z)} uu up, ` +
       `you touch the ball three times or more while in the air (or twice, ${seconds(AIR_DRIBBLE_MIN_SPAN)} or more ` +
       `apart), each at most ${seconds(AIR_DRIBBLE_GAP)} after the last. Nobody else touches the ball in between, ` +
-      `and no touch is a 50/50; between the touches the ball stays within ${units(AIR_DRIBBLE_NEAR)} uu of your ` +
+      `and no touch is a 50/50; between the touches the ball stays within ${numberText(AIR_DRIBBLE_NEAR)} uu of your ` +
       'car, never drops to the floor, and stays under control (you are boosting, or it moves with your car).',
     success: `${IMPACT_RULE} Judged from your first touch to your last.`,
     extras: [],
@@ -218,7 +219,7 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     success:
       'What you did with it counts. If you flip before you land, the flip must reach the ball (within ' +
       `${seconds(FLIP_CONTACT)}) and that touch is judged; a flip at the ball that never touches it is "flip ` +
-      `missed the ball", while a flip started ${units(FLIP_AWAY_DIST)} uu or more from the ball, or close to the ` +
+      `missed the ball", while a flip started ${numberText(FLIP_AWAY_DIST)} uu or more from the ball, or close to the ` +
       'floor and not right at the ball, is a recovery or landing flip ("used away from the ball", not a miss). If ' +
       "you don't flip but touch the ball again with the reset in hand, those touches are judged. A reset you never " +
       'use is "not used". Resets that come out of a 50/50 or a kickoff are accidental and not counted. Every ' +
@@ -268,7 +269,7 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     kind: 'measure',
     attempt: 'Measured over all your boost use in live play.',
     success:
-      `Boost held while already at top speed (${units(BOOST_WASTE_SPEED)} uu/s or more) is wasted: it cannot make ` +
+      `Boost held while already at top speed (${numberText(BOOST_WASTE_SPEED)} uu/s or more) is wasted: it cannot make ` +
       'you faster. Short taps (feathering) are shown beside it.',
     measure: {
       label: 'Boost wasted at top speed',
@@ -292,7 +293,7 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     kind: 'measure',
     attempt: 'Measured over your time on your wheels in live play.',
     success:
-      `Keeping speed: driving at ${units(BOOST_SPEED_MIN)} uu/s (the top speed without boost) or faster. Beside it: ` +
+      `Keeping speed: driving at ${numberText(BOOST_SPEED_MIN)} uu/s (the top speed without boost) or faster. Beside it: ` +
       'how much of that you kept without boosting, and how often you braked hard with nothing near you.',
     measure: { label: 'Ground time at speed', unit: 'pct', higherIsBetter: true, good: FAST_GOOD },
     extras: [
@@ -309,10 +310,10 @@ export const MECHANIC_DEFS: readonly MechanicDef[] = [
     kind: 'attempts',
     attempt:
       `You flip while falling back to the floor: after at least ${seconds(WAVEDASH_MIN_AIRTIME)} in the air, ` +
-      `upright and within ${units(WAVEDASH_MAX_Z)} uu of the floor, away from the ball and other cars.`,
+      `upright and within ${numberText(WAVEDASH_MAX_Z)} uu of the floor, away from the ball and other cars.`,
     success:
       `You are back on your wheels within ${seconds(WAVEDASH_LAND)} without flipping over, and the dash pushes you ` +
-      `by ${units(WAVEDASH_GAIN)} uu/s (about ${kmh(WAVEDASH_GAIN)} km/h) or more.`,
+      `by ${numberText(WAVEDASH_GAIN)} uu/s (about ${kmh(WAVEDASH_GAIN)} km/h) or more.`,
     failWord: 'No dash',
     confidence: 'medium',
     confidenceNote:
@@ -355,8 +356,4 @@ export function mechanicDef(id: string): MechanicDef | undefined {
 
 function seconds(value: number): string {
   return `${value} ${value === 1 ? 'second' : 'seconds'}`;
-}
-
-function units(value: number): string {
-  return value.toLocaleString('en-US');
 }

@@ -2,6 +2,7 @@
 import { settingsCheck } from '../../analysis/coaching/settings-check';
 import { benchmarkCell, UNVALIDATED_MODE_NOTE } from '../../analysis/reports/benchmarks';
 import { filterMatches } from '../../analysis/reports/match-filter';
+import { modeText } from '../../shared/wording';
 import type { AnalysisFilter, ProgressRequest } from '../ipc/analysis-requests';
 import { matchAccountabilityView } from '../views/accountability';
 import {
@@ -141,7 +142,7 @@ export async function coachingScreen(
     accountability: accountabilityDashboardView(await coach.getAccountability(filter)),
     ...(unsaved && { unsaved }),
     ...(check && { settingsSummary: check }),
-    ...(rankText && { rankLine: `Rank comparisons: ${rankText}, ${compared}v${compared}` }),
+    ...(rankText && { rankLine: `Rank comparisons: ${rankText}, ${modeText(compared)}` }),
     ...(trainLine && { trainLine }),
     allTimeGames: countAllTime(service, asked, record.games),
   };

@@ -1,5 +1,6 @@
 // The CSV file that a stat page saves: of one match, or of all that the filter lets through.
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
+import { modeText } from '../../shared/wording';
 import type { AnalysisFilter, StatScope } from '../ipc/analysis-requests';
 import { toMatchFilter } from '../views/filter';
 import type { AnalysisService } from './analysis-service';
@@ -34,7 +35,7 @@ function csvFile(about: string, kind: CsvKind, pieces: readonly string[]): CsvFi
 
 /** Such as "stats-2v2-last-30d". */
 function choiceName({ playlist, range, teamSize }: AnalysisFilter): string {
-  const mode = teamSize > 0 && `${teamSize}v${teamSize}`;
+  const mode = teamSize > 0 && modeText(teamSize);
   return ['stats', mode, playlist, range === 'all' ? 'all-time' : `last-${range}`].filter(Boolean).join('-');
 }
 

@@ -4,7 +4,7 @@ import { attemptClass, type MechanicEvent, type Payoff } from '../../analysis/me
 import type { SummaryEvent } from '../../analysis/reports/mechanics-summary';
 import { kmh } from '../../shared/field';
 import { roundTo } from '../../shared/round';
-import { counted, gameClockText } from '../../shared/wording';
+import { counted, gameClockText, numberText } from '../../shared/wording';
 
 /** A stretch of a match to watch, in seconds since the replay's first frame. */
 export interface WatchWindow {
@@ -178,11 +178,11 @@ function isShot(id: MechanicId): boolean {
 }
 
 function speedText(value: unknown): string {
-  return `${typeof value === 'number' ? kmh(value).toLocaleString('en-US') : '?'} km/h`;
+  return `${typeof value === 'number' ? numberText(kmh(value)) : '?'} km/h`;
 }
 
 function whole(value: unknown): string {
-  return typeof value === 'number' ? Math.round(value).toLocaleString('en-US') : '?';
+  return typeof value === 'number' ? numberText(Math.round(value)) : '?';
 }
 
 function decimal(value: unknown, places: number): string {

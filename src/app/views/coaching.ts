@@ -5,6 +5,7 @@ import type { AggregateStats } from '../../analysis/reports/aggregates';
 import type { BifHeadline } from '../../analysis/reports/behind-ball';
 import { isTier } from '../../analysis/stats/ranks';
 import { formatStat } from '../../analysis/stats/stat-definitions';
+import { modeText, numberText, percent } from '../../shared/wording';
 import type { AnalysisStatus } from './analysis-status';
 import { type BenchmarkText, benchmarkText, rankColumnLabel } from './ranks';
 
@@ -46,7 +47,7 @@ export function insightCard(insight: Insight): InsightCard {
   const { id, severity, category, title, tip, sampleSize, evidence, basis, confidence } = insight;
   const compared = evidence.comparisons.map(({ label, valueText }) => `${label} ${valueText}`);
   const benchmarks = insightBenchmarks(insight);
-  const games = sampleSize.toLocaleString('en-US');
+  const games = numberText(sampleSize);
   return {
     ...{ id, severity, category, title, tip, sampleSize },
     evidence: `${evidence.statLabel}: ${[`you ${evidence.valueText}`, ...compared].join(' · ')}`,
@@ -80,7 +81,7 @@ function confidenceLabel(p: number): string {
 
 export function recordSummary(stats: AggregateStats): RecordSummary {
   const { games, wins, losses, winRate, replayGames, totalPlaySeconds } = stats;
-  const withReplay = replayGames < games ? ` · ${replayGames.toLocaleString('en-US')} with a replay` : '';
+  const withReplay = replayGames < games ? ` · ${numberText(replayGames)} with a replay` : '';
   return {
     ...{ games, wins, losses, winRate },
     hoursPlayed: Math.round((totalPlaySeconds / 3600) * 10) / 10,
@@ -95,7 +96,7 @@ export function coachingEmptyReason(status: AnalysisStatus, games: number): stri
     if (error) return error;
     const place = folder || 'your replay folder';
     if (total > 0 && failed > 0) {
-      return `None of the ${total.toLocaleString('en-US')} replays in ${place} could be read.`;
+      return `None of the ${numberText(total)} replays in ${place} could be read.`;
     }
     return `No replays found in ${place}. Save a replay at the end of a match, or pick your replay folder in Game & replays.`;
   }
@@ -129,13 +130,13 @@ export function bifView(headline: BifHeadline, scope: 'games' | 'game', mainMode
     const tip = 'BIF needs replays on standard arenas.';
     return { status: 'no-data', statusText: 'No data', title, tip, help };
   }
-  const mode = teamSize >= 1 && teamSize <= 4 ? `${teamSize}v${teamSize}` : '';
+  const mode = teamSize >= 1 && teamSize <= 4 ? modeText(teamSize) : '';
   if (status === 'no-target' || target === null || rankAverage === null) {
     const tip = `Set your rank${mode && ` for ${mode}`} in Game & replays to get a target: your rank's average + 5 percentage points. Keeping the ball in front of you is the first thing to work on.`;
     return {
       status: 'no-target',
       statusText: 'No target yet',
-      title: `${name}: ${pct(value)}`,
+      title: `${name}: ${percent(value)}`,
       value,
       tip,
       help,
@@ -145,7 +146,7 @@ export function bifView(headline: BifHeadline, scope: 'games' | 'game', mainMode
   const noLegends = headline.reference === 'pro' ? '; there are no SSL averages' : '';
   const games =
     scope === 'games' && mode ? `, ${mode}${mainMode ? ' (your most-played mode here)' : ''}` : '';
-  const title = `${name}${games}: ${pct(value)} vs target ${pct(target)} (${rank} ${pct(rankAverage)} + 5${noLegends})`;
+  const title = `${name}${games}: ${percent(value)} vs target ${percent(target)} (${rank} ${percent(rankAverage)} + 5${noLegends})`;
   const inGame = scope === 'game';
   if (status === 'below') {
     const tip = `Your #1 thing to fix${inGame ? ' from this game' : ''}: keep the ball in front of you. Stay goal-side, and rotate back behind the play before you challenge again.`;
@@ -153,8 +154,4 @@ export function bifView(headline: BifHeadline, scope: 'games' | 'game', mainMode
   }
   const tip = `You kept the ball in front of you at least 5 points more than the ${headline.rankLabel} average${inGame ? ' in this game' : ''}. Keep it that way.`;
   return { status, statusText: 'On target', title, value, target, tip, help };
-}
-
-function pct(share: number): string {
-  return `${Math.round(share * 100)}%`;
 }

@@ -6,7 +6,7 @@ import type { MatchAnalysis } from '../../analysis/match/match-analysis';
 import type { MatchMeta, MatchResult } from '../../analysis/match/match-meta';
 import type { MatchNotes } from '../../analysis/reports/match-notes';
 import type { Team } from '../../analysis/timeline/timeline';
-import { gameClockText } from '../../shared/wording';
+import { gameClockText, modeText } from '../../shared/wording';
 import type { MatchAccountabilityView } from './accountability';
 import type { NoReplayView } from './no-replay';
 
@@ -81,7 +81,7 @@ export function matchRow({ meta, scoreKnown, me, dataLevel }: LibraryMatch): Mat
     ...{ id, playedAt, playlist },
     when: meta.localTime,
     map: mapDisplayName(meta.map),
-    mode: modeText(meta.teamSize),
+    mode: modeOf(meta),
     score: scoreKnown ? scoreText(meta.score, meta.meTeam) : '-',
     result: resultLetter(meta.result),
     me: me && { goals: me.goals, assists: me.assists, saves: me.saves, shots: me.shots },
@@ -116,7 +116,7 @@ export function matchHead(
   const about = [
     localTime,
     durationSeconds > 0 && formatDuration(durationSeconds, overtime),
-    modeText(meta.teamSize),
+    modeOf(meta),
     replayName && `"${replayName}"`,
   ];
   return {
@@ -147,6 +147,6 @@ function scoreText([blue, orange]: readonly [number, number], myTeam: Team | nul
   return myTeam === 1 ? `${orange} - ${blue}` : `${blue} - ${orange}`;
 }
 
-function modeText(teamSize: number): string {
-  return teamSize > 0 ? `${teamSize}v${teamSize}` : '';
+function modeOf({ teamSize }: MatchMeta): string {
+  return teamSize > 0 ? modeText(teamSize) : '';
 }

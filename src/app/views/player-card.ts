@@ -15,7 +15,7 @@ import { PROS_HIDDEN_REASON } from '../../analysis/coaching/card/pro-grades';
 import { positionBand } from '../../analysis/coaching/card/rank-grades';
 import type { AccountIdentity } from '../../analysis/library/identity/identities';
 import { letterRing } from '../../shared/card-hexagon';
-import { counted, listed } from '../../shared/wording';
+import { counted, listed, modeText, numberText } from '../../shared/wording';
 import type { TextTable } from './text-table';
 
 export interface PlayerCardView {
@@ -104,7 +104,7 @@ export function cardName(accounts: readonly AccountIdentity[]): string {
 export function partText(id: PartId, value: number | null): string {
   if (value === null || !Number.isFinite(value)) return NO_VALUE;
   const unit = PARTS.find(part => part.id === id)!.unit;
-  if (unit === 'speed') return `${Math.round(value).toLocaleString('en-US')} uu/s`;
+  if (unit === 'speed') return `${numberText(Math.round(value))} uu/s`;
   return unit === 'share' ? `${(100 * value).toFixed(1)}%` : `${value.toFixed(2)} per 5 min`;
 }
 
@@ -165,7 +165,7 @@ function gamesLine(card: PlayerCard): string {
     return `${counted(rated.games, 'ranked game')} rated on ${listed(rankedLabels(card))} · ${missing}`;
   }
   const modes = Object.entries(graded.byMode).map(
-    ([mode, games]) => `${games.toLocaleString('en-US')} in ${mode}v${mode}`,
+    ([mode, games]) => `${numberText(games)} in ${mode}v${mode}`,
   );
   const players = `graded against ${counted(reference.players, 'player')} from your lobbies`;
   return [counted(graded.games, 'ranked game'), modes.join(', '), players].join(' · ');
@@ -188,7 +188,7 @@ function notesOn(card: PlayerCard): string[] {
   const { graded, rated, reference, state } = card;
   const ranked = listed(rankedLabels(card));
   const notes = reference.leftOut.flatMap(({ mode, playerGames }) => {
-    const name = `${mode}v${mode}`;
+    const name = modeText(mode);
     const lobby = `Your ${name} lobby has ${counted(playerGames, 'player-game')}; the card needs ${MIN_REFERENCE}.`;
     if (!rated.byMode[mode]) return [lobby];
     return [lobby, `Your ${name} games still count for ${ranked}, which is rated against ranked players.`];

@@ -6,6 +6,7 @@ import {
 } from '../../analysis/reports/benchmarks';
 import type { RankBase } from '../../analysis/reports/rank-base';
 import { TIER_LABELS, type Tier } from '../../analysis/stats/ranks';
+import { modeText } from '../../shared/wording';
 
 /** One tier's average as a page shows it. */
 export interface BenchmarkText {
@@ -27,7 +28,7 @@ const SHORT: Record<Tier, string> = {
 
 /** Such as "Plat avg (2v2)". */
 export function rankColumnLabel(tier: Tier, teamSize: number, unvalidated = false): string {
-  return `${SHORT[tier]} avg (${teamSize}v${teamSize})${unvalidated ? ' (unverified)' : ''}`;
+  return `${SHORT[tier]} avg (${modeText(teamSize)})${unvalidated ? ' (unverified)' : ''}`;
 }
 
 export function rankBaseText(base: RankBase | null | undefined): string | undefined {
@@ -63,7 +64,7 @@ export function rankComparisonNote(base: RankBase | null, engineNote?: string): 
   const targets = base.targets
     .map(tier => (tier === 'pro' ? "pro players'" : TIER_LABELS[tier]))
     .join(' and ');
-  const mode = `${base.teamSize}v${base.teamSize}`;
+  const mode = modeText(base.teamSize);
   const text = `Reference rows: ${targets} averages in ${mode} (ballchasing, match time). Your rank: ${own}; change it in Game & replays.`;
   return base.note ? `${text} ${base.note}` : text;
 }

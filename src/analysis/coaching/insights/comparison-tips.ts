@@ -1,18 +1,12 @@
 // Tips from holding the player against teammates and opponents of the same games.
 import { mean } from '../../../shared/numbers';
+import { percent } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type StatRow, statRows } from '../../reports/aggregates';
 import { formatStat, type StatKey, statDef } from '../../stats/stat-definitions';
 import { type PairedResult, paired } from '../statistics/tests-of-difference';
 import type { ComparisonRule } from './comparison-rules';
-import {
-  type Comparison,
-  type InsightCandidate,
-  insightOf,
-  MIN_GAMES,
-  pctText,
-  relativeGap,
-} from './insight';
+import { type Comparison, type InsightCandidate, insightOf, MIN_GAMES, relativeGap } from './insight';
 
 const IN_THE_SAME_GAMES = { teammates: 'teammates (same games)', opponents: 'opponents (same games)' };
 
@@ -92,7 +86,7 @@ export function halftimeCandidate(games: readonly MatchAnalysis[]): InsightCandi
   const { p, n, meMean, otherMean, meanDiff, effectSizeBetween } = compared;
   const opponents = paired(rows, 'opponents');
   if (meanDiff < MIN_HALFTIME_GAP || !opponents || opponents.meanDiff <= 0) return { p };
-  const [mine, theirs] = [pctText(meMean), pctText(otherMean)];
+  const [mine, theirs] = [percent(meMean), percent(otherMean)];
   return {
     p,
     insight: insightOf({
@@ -105,8 +99,8 @@ export function halftimeCandidate(games: readonly MatchAnalysis[]): InsightCandi
         statLabel: 'Drop in time behind the ball, first to second half',
         ...{ unit: 'pct', value: meMean, valueText: mine },
         comparisons: [
-          comparison(IN_THE_SAME_GAMES.teammates, otherMean, pctText),
-          comparison(IN_THE_SAME_GAMES.opponents, opponents.otherMean, pctText),
+          comparison(IN_THE_SAME_GAMES.teammates, otherMean, percent),
+          comparison(IN_THE_SAME_GAMES.opponents, opponents.otherMean, percent),
         ],
       },
     }),

@@ -88,10 +88,6 @@ export function relativeGap(difference: number, compared: number): number {
 }
 
 /** 0.256 as "26%". */
-export function pctText(share: number): string {
-  return `${Math.round(100 * share)}%`;
-}
-
 /** A label without what it has in parentheses. */
 export function plainLabel(label: string): string {
   return label.replace(/\s*\([^)]*\)/g, '');

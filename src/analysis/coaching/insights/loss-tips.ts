@@ -1,5 +1,6 @@
 // Tips on the habits that are worse in the games a player loses than in those they win.
 import { inTurns } from '../../../shared/in-turns';
+import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { sessionsOf } from '../sessions';
 import { seedOf } from '../statistics/seeded-random';
@@ -71,7 +72,7 @@ function strataOf(games: readonly MatchAnalysis[]): Map<string, string> {
   const strata = new Map<string, string>();
   for (const [number, session] of sessionsOf(games).entries()) {
     for (const { meta } of session) {
-      const mode = `${meta.teamSize}v${meta.teamSize}`;
+      const mode = modeText(meta.teamSize);
       const alike = session.filter(other => other.meta.teamSize === meta.teamSize);
       strata.set(meta.id, alike.length > 1 ? `${mode} of session ${number}` : `single ${mode}`);
     }

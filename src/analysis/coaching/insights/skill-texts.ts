@@ -1,6 +1,6 @@
 // How a player's skill statistics are put into words, beside those of a rank.
 import { roundTo } from '../../../shared/round';
-import { pctText } from './insight';
+import { percent } from '../../../shared/wording';
 
 export interface SkillText {
   write: (value: number) => string;
@@ -33,13 +33,13 @@ export const SKILL_TEXTS: Readonly<Record<string, SkillText>> = {
     tip: 'Play faster: flip out of landings, carry speed through rotations and avoid stopping.',
   },
   'movement.pctSlowSpeed': {
-    write: pctText,
+    write: percent,
     you: 'You spend <value> of the game at slow speed',
     they: 'spend about <value>',
     tip: 'Spend less time slow: wavedash/flip to regain speed and avoid braking or reversing.',
   },
   'movement.pctSupersonic': {
-    write: pctText,
+    write: percent,
     you: 'You are supersonic <value> of the time',
     they: 'are supersonic about <value> of the time',
     tip: 'Reach supersonic more often on rotations and challenges (boost briefly, then feather).',
@@ -51,7 +51,7 @@ export const SKILL_TEXTS: Readonly<Record<string, SkillText>> = {
     tip: 'Use powerslide turns to change direction without losing speed.',
   },
   'movement.pctGround': {
-    write: pctText,
+    write: percent,
     you: 'You are on the ground <value> of the time',
     they: 'are on the ground about <value> of the time',
     tip: 'Get off the ground more: jump earlier for bouncing balls and use the walls.',

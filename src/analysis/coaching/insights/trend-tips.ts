@@ -1,4 +1,5 @@
 // Tips from holding the player's latest games against the games before.
+import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';
 import { formatStat, type StatDef, type StatKey, statDef } from '../../stats/stat-definitions';
@@ -50,7 +51,7 @@ export function trendCandidate(games: readonly MatchAnalysis[], stat: StatKey): 
     insight: insightOf({
       ...{ id: `trend-${stat}`, category: 'trend', weight: isBetter ? 0.3 : 0.6 },
       ...{ p, sampleSize: values.length, effectSize: cohensD(recent, before) },
-      title: `${change} over your last ${RECENT_GAMES} games in ${teamSize}v${teamSize} (from ${write(then)} before)${praise}.`,
+      title: `${change} over your last ${RECENT_GAMES} games in ${modeText(teamSize)} (from ${write(then)} before)${praise}.`,
       tip: isBetter
         ? 'Whatever you changed is working; keep it deliberate so it sticks.'
         : `This is getting worse recently; review a few recent replays focusing on ${def.label.toLowerCase()}.`,

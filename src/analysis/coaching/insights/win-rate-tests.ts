@@ -1,10 +1,11 @@
 // Whether the player wins more in some games than in others, or whether shuffled results look the same.
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { sum } from '../../../shared/numbers';
+import { percent } from '../../../shared/wording';
 import type { MatchMeta } from '../../match/match-meta';
 import { DRAWS_PER_TURN, type Random, rng, seedOf, shuffleInPlace } from '../statistics/seeded-random';
 import { cohensH } from '../statistics/tests-of-difference';
-import { type InsightCandidate, type InsightCategory, insightOf, MIN_GROUP_GAMES, pctText } from './insight';
+import { type InsightCandidate, type InsightCategory, insightOf, MIN_GROUP_GAMES } from './insight';
 
 /** All that is known of a match without a replay. */
 export interface ResultGame {
@@ -128,7 +129,7 @@ async function winRateCandidate(
       ...{ id, category, p, weight: 0.6, basis: 'results' },
       effectSize: cohensH(best.rate, worst.rate),
       sampleSize: sum(buckets.map(({ games }) => games)),
-      title: `${opening} ${pctText(best.rate)} of games ${best.label} but ${pctText(worst.rate)} ${worst.label}.`,
+      title: `${opening} ${percent(best.rate)} of games ${best.label} but ${percent(worst.rate)} ${worst.label}.`,
       tip: tip(best.label, worst.label),
       evidence: {
         ...{ stat: 'winRate', statLabel: 'Win rate', unit: 'pct' },
@@ -143,7 +144,7 @@ async function winRateCandidate(
 
 function bucket(label: string, wins: number, games: number) {
   const rate = wins / games;
-  return { label, games, rate, text: `${pctText(rate)} (${wins}/${games})` };
+  return { label, games, rate, text: `${percent(rate)} (${wins}/${games})` };
 }
 
 const PERMUTATIONS = 999;

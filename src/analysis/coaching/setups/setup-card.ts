@@ -1,6 +1,7 @@
 // The card with which a player rebuilds a moment as a shot of the game's training editor.
 import { kmh } from '../../../shared/field';
 import { roundTo } from '../../../shared/round';
+import { numberText } from '../../../shared/wording';
 import { type MechanicId, mechanicDef } from '../../mechanics/definitions';
 import { AIR_Z } from '../../mechanics/flights';
 import { FLIGHT_MECHANICS, type SetupMoment } from './setup-frame';
@@ -182,7 +183,7 @@ function placeOf({ x, y }: { x: number; y: number }): string {
 }
 
 function whole(value: number): string {
-  return Math.round(value).toLocaleString('en-US');
+  return numberText(Math.round(value));
 }
 
 /** From above -180 up to 180, with one decimal. */

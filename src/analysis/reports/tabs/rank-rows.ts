@@ -1,4 +1,5 @@
 // Sets what players of other ranks average beside the player's own numbers.
+import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { benchmarkCell } from '../benchmarks';
 import { comparableRank, type RankBase, type RankBaseFor } from '../rank-base';
@@ -28,7 +29,7 @@ function rankRows({ columns }: TabTable, { targets, teamSize, unvalidatedMode }:
     const cells = columns.map(({ key }) => benchmarkCell(teamSize, rank, key));
     return {
       ...{ kind: 'rank', id: `rank-${rank}` },
-      label: `${cells[0].label} (ballchasing, ${teamSize}v${teamSize})`,
+      label: `${cells[0].label} (ballchasing, ${modeText(teamSize)})`,
       values: cells.map(({ value }) => value),
       valueNotes: cells.map(({ reason }) => reason ?? null),
       valueApprox: cells.map(({ approximate }) => approximate ?? false),

@@ -1,7 +1,8 @@
 // The player's own rating in each ranked playlist.
 import type { MmrSeries } from '../../../analysis/coaching/progress/mmr-series';
+import { numberText } from '../../../shared/wording';
 import type { TextTable } from '../text-table';
-import { dateText, numberText, playlistText, whenText } from './words';
+import { dateText, playlistText, whenText } from './words';
 
 export interface MmrChartView {
   playlistId: number;

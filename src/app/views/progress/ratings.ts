@@ -8,9 +8,9 @@ import type {
   RatingsTrend,
 } from '../../../analysis/coaching/progress/ratings-trend';
 import { letterRing } from '../../../shared/card-hexagon';
-import { counted } from '../../../shared/wording';
+import { counted, modeText } from '../../../shared/wording';
 import type { TextTable } from '../text-table';
-import { changeText, dimensionLabel, modeText } from './words';
+import { changeText, dimensionLabel } from './words';
 
 export interface RatingsView {
   sub: string;

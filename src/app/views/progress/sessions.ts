@@ -1,8 +1,8 @@
 // What the player did in one sitting.
 import type { TimeSpan } from '../../../analysis/coaching/progress/progress-data';
 import type { SessionSummary } from '../../../analysis/coaching/progress/session-summaries';
-import { counted } from '../../../shared/wording';
-import { dimensionLabel, numberText, shortPlaylistText, whenText } from './words';
+import { counted, numberText } from '../../../shared/wording';
+import { dimensionLabel, shortPlaylistText, whenText } from './words';
 
 export interface SessionsView {
   /** Newest first. */

@@ -14,10 +14,10 @@ import {
   type StatGroup,
   type StatUnit,
 } from '../../../analysis/stats/stat-definitions';
-import { counted } from '../../../shared/wording';
+import { counted, modeText } from '../../../shared/wording';
 import { partText } from '../player-card';
 import type { TextTable } from '../text-table';
-import { changeText, dateText, modeText, whenText } from './words';
+import { changeText, dateText, whenText } from './words';
 
 export interface StatChartView {
   label: string;

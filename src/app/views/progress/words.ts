@@ -18,14 +18,6 @@ export function whenText(at: number): string {
   return `${WEEKDAYS[new Date(at).getDay()]} ${formatLocal(at)}`;
 }
 
-export function modeText(mode: number): string {
-  return `${mode}v${mode}`;
-}
-
-export function numberText(value: number): string {
-  return value.toLocaleString('en-US');
-}
-
 export function playlistText(playlistId: number): string {
   return playlistOf(playlistId).name;
 }
