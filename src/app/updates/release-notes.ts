@@ -24,11 +24,8 @@ export const RELEASE_NOTES: WhatsNewNotes = {
       items: ['Watch any moment in 3D, with the time that every car needs to reach the ball.'],
     },
     {
-      heading: 'The app',
-      items: [
-        'Updates download by themselves and install when you quit.',
-        'A card over the game reminds you to save the replay.',
-      ],
+      heading: 'While you play',
+      items: ["Record matches as they happen, so that one without a saved replay isn't lost."],
     },
   ],
 };
