@@ -53,7 +53,7 @@ export function emptyField(name: string, label?: string): SVGSVGElement {
 const STRENGTHS = 16;
 
 export function heatmapChart({ cells, cols, diverging, label, rows, team }: HeatmapView): SVGSVGElement {
-  const box = drawing('field', label);
+  const box = drawing('field-map', label);
   const width = (FIELD.right - FIELD.left) / cols;
   const height = (FIELD.bottom - FIELD.top) / rows;
   const shapes = new Map<string, string>();
@@ -81,7 +81,7 @@ export function heatmapChart({ cells, cols, diverging, label, rows, team }: Heat
 }
 
 export function padMapChart({ counts, label, max, team }: PadMapView): SVGSVGElement {
-  const box = emptyField('field', label);
+  const box = emptyField('field-map', label);
   for (const [index, pad] of BOOST_PADS.entries()) {
     const count = counts[index] ?? 0;
     const [cx, cy] = fieldPoint(pad.x, pad.y).map(round);

@@ -1,10 +1,10 @@
 // Statistics from game to game: a dot for each, and a line for the average of the last ones.
 import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import { svg } from '../dom';
 import {
   axisText,
   chart,
   dates,
-  dot,
   emptyText,
   grid,
   heightIn,
@@ -12,6 +12,7 @@ import {
   type Plot,
   path,
   placeIn,
+  round,
   text,
   type ValuePoint,
   valueRange,
@@ -93,11 +94,21 @@ function gameDots(
 ): SVGElement[] {
   const place = placeIn(plot, points.length);
   const height = heightIn(plot, range);
-  return points.flatMap(({ value, hollow }, index) => {
-    if (value === null) return [];
-    const [x, y] = [place(index), height(value)];
-    return hollow ? dot('c-dot open', x, y, 2.4) : dot('c-dot', x, y, 2);
-  });
+  const dots = (isHollow: boolean, radius: number) =>
+    points.flatMap(({ value, hollow = false }, index) =>
+      value === null || hollow !== isHollow ? [] : circle(place(index), height(value), radius),
+    );
+  // One shape for all: thousands of games in a dozen charts would slow down the whole window.
+  return [
+    svg('path', { class: 'c-dot', d: dots(false, 2).join('') }),
+    svg('path', { class: 'c-dot open', d: dots(true, 2.4).join('') }),
+  ];
+}
+
+/** As part of a path. */
+function circle(x: number, y: number, radius: number): string {
+  const half = `a${radius} ${radius} 0 1 0`;
+  return `M${round(x - radius)} ${round(y)}${half} ${2 * radius} 0${half} ${-2 * radius} 0`;
 }
 
 function rollingLine(plot: Plot, range: [number, number], points: readonly ValuePoint[]): SVGElement[] {

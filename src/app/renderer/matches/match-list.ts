@@ -125,9 +125,7 @@ export class MatchList {
     // A screen reader tells the note anew with every change.
     if (byId('matches-hidden-note').textContent !== note) byId('matches-hidden-note').textContent = note;
 
-    const { scrollTop } = this.body;
     this.body.replaceChildren(...this.content(), ...this.end(!isEmpty && !hidden));
-    this.body.scrollTop = scrollTop;
     this.mark();
     focus?.restore(before);
   }
