@@ -1,7 +1,7 @@
 import { mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, sep } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { madeFolder } from '../shared/made-folder';
 import {
   mayBeShortPath,
@@ -27,16 +27,17 @@ describe('a real folder', () => {
     watch = watchReplays(dir, name => told.add(name));
     const save = async (...name: string[]) => {
       writeFileSync(join(dir, ...name), 'replay');
-      await vi.waitFor(() => expect(told).toContain(name.join(sep)));
+      await expect.poll(() => told).toContain(name.join(sep));
     };
     await save('a.replay');
     await save('scrims', 'b.replay');
 
     renameSync(join(dir, 'scrims'), join(dir, 'league'));
-    await vi.waitFor(async () => {
+    const saveAgain = () => {
       writeFileSync(join(dir, 'league', 'c.replay'), 'replay');
-      expect(told).toContain(join('league', 'c.replay'));
-    });
+      return told;
+    };
+    await expect.poll(saveAgain).toContain(join('league', 'c.replay'));
     writeFileSync(join(dir, 'notes.txt'), '');
     await save('d.replay');
     expect([...told].filter(name => name.endsWith('.txt'))).toEqual([]);
@@ -46,10 +47,11 @@ describe('a real folder', () => {
     const told: string[] = [];
     watch = watchReplays(dir, name => told.push(name));
     symlinkSync(join(dir, 'endless'), join(dir, 'endless'), 'junction');
-    await vi.waitFor(() => {
+    const saveAgain = () => {
       writeFileSync(join(dir, 'a.replay'), 'replay');
-      expect(told).toContain('a.replay');
-    });
+      return told;
+    };
+    await expect.poll(saveAgain).toContain('a.replay');
   });
 });
 

@@ -113,7 +113,7 @@ test('an app killed at any moment loses no entry, and every replay is uploaded o
   while (taken().length < count) {
     const { app } = startApp();
     const before = service.uploads.length;
-    await expect.poll(() => service.uploads.length, { timeout: 20_000, interval: 5 }).toBeGreaterThan(before);
+    await expect.poll(() => service.uploads.length, { interval: 5 }).toBeGreaterThan(before);
     await new Promise(resolve => setTimeout(resolve, Math.random() * 200));
     await kill(app);
     kills++;
@@ -139,11 +139,11 @@ test('of two apps one uploads, and the other takes over when it ends', async () 
   await expect.poll(second.said).toContain('other_app');
 
   saveReplays(1);
-  await expect.poll(() => taken().length, { timeout: 20_000 }).toBe(1);
+  await expect.poll(() => taken().length).toBe(1);
   expect(second.said().at(-1)).toBe('other_app');
   await kill(first.app);
   await expect.poll(second.said).toContain('connected');
   saveReplays(2);
-  await expect.poll(() => taken().length, { timeout: 20_000 }).toBe(2);
+  await expect.poll(() => taken().length).toBe(2);
   expect(service.uploads.map(({ status }) => status)).toEqual([201, 201]);
 });

@@ -48,9 +48,9 @@ async function start(deps: Partial<UploaderServiceDeps> = {}) {
 
 const lockFile = () => join(storeDir, 'uploader.lock');
 const state = () => uploader.getState();
-const connection = () => expect.poll(() => state().connection, { timeout: 10_000 });
-const watcher = () => expect.poll(() => state().watcher.kind, { timeout: 10_000 });
-const uploads = () => expect.poll(() => state().uploads.map(row => row.fileName), { timeout: 10_000 });
+const connection = () => expect.poll(() => state().connection);
+const watcher = () => expect.poll(() => state().watcher.kind);
+const uploads = () => expect.poll(() => state().uploads.map(row => row.fileName));
 const saveReplay = (name: string) => writeFileSync(join(replays, name), name);
 
 test('a key is set once, and from then on each saved replay is uploaded', async () => {
@@ -99,7 +99,7 @@ test('nothing is tried while Ballchasing is away, and everything at once when it
 
   site.pingAnswer = undefined;
   uploader.onResume();
-  await expect.poll(() => state().stats.uploaded, { timeout: 10_000 }).toBe(2);
+  await expect.poll(() => state().stats.uploaded).toBe(2);
   expect(state().connection).toBe('connected');
 });
 

@@ -2,7 +2,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { GameMonitor } from '../../game/game-monitor';
 import { madeFolder } from '../../shared/made-folder';
 import { CustomMapsService } from '../custom-maps/custom-maps-service';
@@ -169,7 +169,7 @@ test('a built map is tried in the game, now, when it closes, and after each save
   expect(player.told?.test).toMatchObject({ game: 'running', pending: id });
   player.gamePids = [];
   await game.poll();
-  await vi.waitFor(() => expect(player.told?.test.pending).toBeUndefined(), 5000);
+  await expect.poll(() => player.told?.test.pending).toBeUndefined();
   expect(made.arena()).toBe('second');
 
   expect(await page['creator:watch']({ id })).toMatchObject({
@@ -177,7 +177,7 @@ test('a built map is tried in the game, now, when it closes, and after each save
     watch: { file: 'Rings_course.udk' },
   });
   build('the third');
-  await vi.waitFor(() => expect(player.told?.test.watch?.last?.result.ok).toBe(true), 5000);
+  await expect.poll(() => player.told?.test.watch?.last?.result.ok).toBe(true);
   expect(made.arena()).toBe('the third');
   // Each version has taken the place of the one before among the imported maps.
   expect(JSON.parse(readFileSync(join(made.dataDir, 'recent.json'), 'utf8'))).toMatchObject([

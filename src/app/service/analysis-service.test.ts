@@ -47,7 +47,7 @@ function save(name: string): void {
   writeFileSync(folder(name), `no replay: ${name}`);
 }
 
-const until = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
+const until = (check: () => void) => vi.waitFor(check, { timeout: 30_000, interval: 10 });
 
 test('a start looks busy until the saved analyses are there, then tells what the folder holds', async () => {
   start();

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { JobResult } from './replay-jobs';
 import { type RunOptions, runJobs, type ScanControl } from './worker-pool';
 
@@ -91,17 +91,18 @@ describe('worker pool', () => {
     const ended = new Uint8Array(new SharedArrayBuffer(1));
     const atExit = `process.on('exit', () => Atomics.store(workerData.wasm, 0, 1));`;
     await run(['a'], { worker: { source: WORKER + atExit, wasm: ended } });
-    await vi.waitFor(() => expect(ended[0]).toBe(1));
+    await expect.poll(() => ended[0]).toBe(1);
 
     const beats = new Uint8Array(new SharedArrayBuffer(1));
     const stays = `setInterval(() => Atomics.add(workerData.wasm, 0, 1), 1);`;
     const limits = { endTimeoutMs: 100 };
     await run(['a'], { worker: { source: WORKER + stays, wasm: beats }, limits });
-    await vi.waitFor(async () => {
+    const isSilent = async () => {
       const [before] = beats;
       await sleep(50);
-      expect(beats[0]).toBe(before);
-    });
+      return beats[0] === before;
+    };
+    await expect.poll(isSilent).toBe(true);
   });
 
   it('starts no thread without verified code where that is required', async () => {
