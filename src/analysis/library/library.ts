@@ -1,5 +1,4 @@
 // All analysed matches of the player: read from the cache at the start, kept up to date by scans.
-
 import type { TrustedTier } from '../coaching/history-row';
 import { historyRow, historyRowKey } from '../coaching/measure-history-row';
 import { engineKey } from '../match/analyze';

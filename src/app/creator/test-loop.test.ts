@@ -1,5 +1,4 @@
 // A built map on its way into a made-up game that opens and closes.
-
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';

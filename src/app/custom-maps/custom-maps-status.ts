@@ -1,6 +1,5 @@
 // What the Custom maps page knows, and what it hears when it asks for a change. No path in here is ever sent back
 // to be opened.
-
 import type { Platform } from '../../game/game-install';
 import type { GameActivity } from '../../game/game-monitor';
 import type { SwapNote, SwapState } from './swap-journal';

@@ -1,5 +1,4 @@
 // The match list, and the head of the match that is opened from it.
-
 import type { LibraryMatch } from '../../analysis/library/screens/match-list';
 import { mapDisplayName } from '../../analysis/match/maps';
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';

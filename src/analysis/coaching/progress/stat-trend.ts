@@ -1,5 +1,4 @@
 // One number of the player's choice through time.
-
 import { isObject } from '../../../shared/json';
 import { mean } from '../../../shared/numbers';
 import { STAT_BY_KEY } from '../../stats/stat-definitions';

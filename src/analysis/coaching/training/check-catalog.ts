@@ -1,5 +1,4 @@
 // Checks a drill catalog field by field, so that one mistake in it can't reach the page, the clipboard or a browser.
-
 import { LINKS } from '../../../shared/addresses';
 import { isOneOf, isText, isWithin } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';

@@ -1,5 +1,4 @@
 // The order in which the car takes the checkpoints, and setting it by clicking them in turn.
-
 import { isOneOf } from '../../../shared/checks';
 import { CHECKPOINT_KINDS, type MapDesign } from '../../creator/design';
 import { CREATOR_TEXT, PIECE_TEXT } from './texts';

@@ -1,5 +1,4 @@
 // What the Create a map page shows of the player's designs and of the open one.
-
 import { counted } from '../../../shared/wording';
 import {
   type DesignProblem,

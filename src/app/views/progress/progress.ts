@@ -1,5 +1,4 @@
 // The Progress page: whether the player is getting better.
-
 import { PARTS } from '../../../analysis/coaching/card/card-parts';
 import type { ProgressData } from '../../../analysis/coaching/progress/progress-data';
 import type { HistoryStatus } from '../../../analysis/library/history/match-history';
