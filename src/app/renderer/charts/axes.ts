@@ -1,5 +1,7 @@
 // What all charts with a time or game axis share: the scale of values, its grid, dots and lines.
 import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import { clamp } from '../../../shared/numbers';
+import { numberText } from '../../../shared/wording';
 import { svg } from '../dom';
 
 /** The part of a chart in which its data stands, in units of its view box. */
@@ -89,7 +91,7 @@ export function valueRange(
 /** Where a value stands; one outside the range stands on its edge. */
 export function heightIn({ top, bottom }: Plot, [low, high]: readonly [number, number]) {
   return (value: number) => {
-    const share = (Math.min(high, Math.max(low, value)) - low) / (high - low);
+    const share = (clamp(value, low, high) - low) / (high - low);
     return bottom - share * (bottom - top);
   };
 }
@@ -140,7 +142,7 @@ export function axisText(unit: StatUnit, value: number | null): string {
       return `${Math.round(value)}s`;
     case 'uu':
     case 'uu/s':
-      return Math.round(value).toLocaleString('en-US');
+      return numberText(Math.round(value));
     case 'boost':
     case 'per-min':
       return value.toFixed(0);

@@ -1,6 +1,7 @@
 // The field from above, as the player sees it: their own goal is at the bottom. From there, +x lies on the left.
 import type { SetupSketch } from '../../../analysis/coaching/setups/setup-card';
 import { BOOST_PADS, FIELD_HALF_X, FIELD_HALF_Y } from '../../../shared/field';
+import { clamp } from '../../../shared/numbers';
 import type { HeatmapView } from '../../views/heatmaps';
 import type { PadMapView } from '../../views/stat-maps';
 import { svg } from '../dom';
@@ -12,18 +13,14 @@ const OUTLINE = 'M28.7 8H135.3L156 28.7V176.3L135.3 197H28.7L8 176.3V28.7z';
 
 /** Where a place on the field, in uu as blue has them, stands in the drawing. */
 export function fieldPoint(x: number, y: number): [x: number, y: number] {
-  const across = (FIELD_HALF_X - clamp(x, FIELD_HALF_X)) / (2 * FIELD_HALF_X);
-  const up = (clamp(y, FIELD_HALF_Y) + FIELD_HALF_Y) / (2 * FIELD_HALF_Y);
+  const across = (FIELD_HALF_X - clamp(x, -FIELD_HALF_X, FIELD_HALF_X)) / (2 * FIELD_HALF_X);
+  const up = (clamp(y, -FIELD_HALF_Y, FIELD_HALF_Y) + FIELD_HALF_Y) / (2 * FIELD_HALF_Y);
   return [FIELD.left + across * (FIELD.right - FIELD.left), FIELD.bottom - up * (FIELD.bottom - FIELD.top)];
 }
 
 /** How far a car that points right in the drawing is turned, in degrees clockwise. It steers right as in the game. */
 export function fieldTurn(headingDegrees: number): number {
   return headingDegrees - 180;
-}
-
-function clamp(value: number, limit: number): number {
-  return Math.min(limit, Math.max(-limit, value));
 }
 
 function drawing(name: string, label?: string): SVGSVGElement {

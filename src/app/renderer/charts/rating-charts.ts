@@ -1,4 +1,5 @@
 // The player's ratings: the letters of the player card over time, and the game's own MMR.
+import { numberText } from '../../../shared/wording';
 import { svg } from '../dom';
 import {
   chart,
@@ -93,7 +94,7 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     const foot = isTaken ? MMR.bottom - 6 : MMR.top + 11;
     box.append(text(left + 4, foot, label, { 'font-size': 10 }));
   }
-  box.append(...grid(MMR, range, value => Math.round(value).toLocaleString('en-US')));
+  box.append(...grid(MMR, range, value => numberText(Math.round(value))));
 
   const joins: SVGElement[] = [];
   for (const [index, { gapBefore, mmr, season, uncertain }] of points.entries()) {

@@ -1,5 +1,6 @@
 // Statistics from game to game: a dot for each, and a line for the average of the last ones.
 import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import { clamp } from '../../../shared/numbers';
 import { svg } from '../dom';
 import {
   axisText,
@@ -77,7 +78,7 @@ export function progressStatChart({ unit, points, pros, markers = [] }: Progress
   );
   const place = placeIn(PROGRESS, games.length);
   for (const { index, label } of markers) {
-    const x = place(Math.min(games.length - 1, Math.max(0, index)));
+    const x = place(clamp(index, 0, games.length - 1));
     box.append(line('c-now', x, PROGRESS.top, x, PROGRESS.bottom), text(x + 4, 22, label));
   }
   return box;

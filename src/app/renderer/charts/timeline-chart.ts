@@ -1,5 +1,6 @@
 // Who did what when in a match: a lane for each player, with the time on the field as a bar.
 import type { GameEvent } from '../../../analysis/match/match-analysis';
+import { clamp } from '../../../shared/numbers';
 import type { TimelineView } from '../../views/match-timeline';
 import { svg } from '../dom';
 import { chart, line, round, text, titled } from './axes';
@@ -17,7 +18,7 @@ export function timelineChart({ duration, lanes, overtime }: TimelineView): SVGS
   const bottom = FIRST_LANE + LANE * lanes.length;
   const box = chart(1000, bottom + 44, 'Timeline');
   const end = Math.max(1, duration);
-  const at = (seconds: number) => LEFT + ((RIGHT - LEFT) * Math.min(end, Math.max(0, seconds))) / end;
+  const at = (seconds: number) => LEFT + ((RIGHT - LEFT) * clamp(seconds, 0, end)) / end;
   const size = { 'font-size': 11 };
 
   for (let tick = 0; tick <= Math.min(duration, REGULATION_SECONDS); tick += 60) {

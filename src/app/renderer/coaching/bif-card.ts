@@ -1,4 +1,5 @@
 // The coach's headline number on its scale, with the mark where it should be.
+import { clamp } from '../../../shared/numbers';
 import type { BifView } from '../../views/coaching';
 import { h, minorFold, svg } from '../dom';
 
@@ -22,8 +23,8 @@ export function bifCard(view: BifView): HTMLElement[] {
 }
 
 function meter(value: number, target: number | undefined): HTMLElement {
-  const at = (share: number) =>
-    `${Math.min(100, Math.max(0, (100 * (share - SCALE[0])) / (SCALE[1] - SCALE[0])))}%`;
+  const [low, high] = SCALE;
+  const at = (share: number) => `${clamp((100 * (share - low)) / (high - low), 0, 100)}%`;
   const gauge = svg('svg', { class: 'gauge', 'aria-hidden': 'true' });
   gauge.append(svg('rect', { class: 'track', width: '100%' }), svg('rect', { width: at(value) }));
   if (target !== undefined) gauge.append(svg('rect', { class: 'aim', x: at(target) }));

@@ -1,4 +1,5 @@
 // The coach's tips: the most important ones in full, the others to open.
+import { counted } from '../../../shared/wording';
 import type { InsightCard } from '../../views/coaching';
 import { byId, h } from '../dom';
 
@@ -14,7 +15,7 @@ export function createTips(): (tips: readonly InsightCard[]) => void {
   const draw = () => {
     const further = shown.slice(TOP_INSIGHTS);
     byId('insights-count').textContent =
-      shown.length > 0 ? `${shown.length} tip${shown.length === 1 ? '' : 's'}, most important first` : '';
+      shown.length > 0 ? `${counted(shown.length, 'tip')}, most important first` : '';
     byId('insights').hidden = shown.length === 0;
     byId('insights').replaceChildren(...shown.slice(0, TOP_INSIGHTS).map(tipCard));
     byId('insights-more').hidden = !all || further.length === 0;

@@ -2,7 +2,7 @@
 import type { MapDesign, PieceKind } from '../../creator/design';
 import { libraryView } from '../../views/create-map/page-view';
 import { pieceListView } from '../../views/create-map/pieces';
-import { button, byId, h } from '../dom';
+import { button, byId, h, press } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import { keyed } from '../shell/keep-focus';
 import type { PieceTools } from './piece-tools';
@@ -25,9 +25,7 @@ export function pieceList(tools: PieceTools): (design: MapDesign, selection: rea
           item.append(toggle, h('span', 'small soft', label));
           return item;
         });
-        const toggle = item.querySelector('button')!;
-        toggle.ariaPressed = String(pressed);
-        toggle.classList.toggle('on', pressed);
+        press(item.querySelector('button')!, pressed);
         return item;
       });
       setChildren(list, items);

@@ -1,11 +1,11 @@
 // The list of matches: search, sorting, and which of them is open.
+import { numberText } from '../../../shared/wording';
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { MatchRow } from '../../views/match-list';
-import { button, byId, h, icon } from '../dom';
+import { button, byId, h, icon, press } from '../dom';
 import { groupByDay } from './match-days';
 import {
   DEFAULT_MATCH_QUERY,
-  grouped,
   hiddenNoReplayText,
   MATCH_PAGE_SIZE,
   type MatchListPage,
@@ -104,9 +104,7 @@ export class MatchList {
   private change(change: Partial<MatchQuery>): void {
     this.query = { ...this.query, ...change };
     for (const choice of this.onlySwitch) {
-      const isOn = choice.dataset.only === this.query.only;
-      choice.classList.toggle('on', isOn);
-      choice.ariaPressed = String(isOn);
+      press(choice, choice.dataset.only === this.query.only);
       choice.hidden = choice.dataset.only === 'no-replay' && this.query.withReplayOnly;
     }
     this.draw();
@@ -146,11 +144,11 @@ export class MatchList {
       );
       more.id = 'matches-more';
       const line = h('div', 'row list-more');
-      line.append(more, h('span', 'small faint', `${grouped(remaining)} not shown`));
+      line.append(more, h('span', 'small faint', `${numberText(remaining)} not shown`));
       return [line];
     }
     if (passing.length <= MATCH_PAGE_SIZE) return [];
-    return [h('p', 'list-more small faint', `All ${grouped(passing.length)} matches shown.`)];
+    return [h('p', 'list-more small faint', `All ${numberText(passing.length)} matches shown.`)];
   }
 
   /** What had the focus, found again after a redraw. */
@@ -202,9 +200,8 @@ export class MatchList {
   private setTable(on: boolean): void {
     this.isTable = on;
     this.split.classList.toggle('as-table', on);
-    const toggle = byId('match-table-toggle');
-    toggle.ariaPressed = String(on);
-    toggle.classList.toggle('on', on);
+    const toggle = byId<HTMLButtonElement>('match-table-toggle');
+    press(toggle, on);
     toggle.title = on
       ? 'Back to the list beside the match'
       : 'Show the list as a full table with every column';

@@ -79,8 +79,11 @@ export class MatchPane {
 
   /** Opens the match, and plays a moment of it when there is a replay. */
   async watch(id: string, moment: WatchWindow): Promise<void> {
+    const before = this.shown;
     await this.open(id);
-    if (this.openId === id && this.hasReplay) this.moments.watch(moment);
+    // Meanwhile the player may have picked another match, or gone back to where they came from.
+    const isWanted = this.shown !== before && currentTab() === 'matches';
+    if (isWanted && this.hasReplay) this.moments.watch(moment);
   }
 
   /** Shows a column of the open match's tables. False when there is no such match. */

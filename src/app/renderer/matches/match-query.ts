@@ -1,4 +1,5 @@
 // Which matches the list shows, and in which order.
+import { counted, numberText } from '../../../shared/wording';
 import type { MatchRow, ResultLetter } from '../../views/match-list';
 
 export type SortKey =
@@ -146,25 +147,21 @@ export function matchCountText(
 ): string {
   if (passing.length === 0) return '';
   const isNarrowed = query.search.trim() !== '' || query.only !== 'all';
-  const total = `${grouped(passing.length)} match${passing.length === 1 ? '' : 'es'}`;
-  const shown = remaining > 0 ? `${grouped(rows.length)} of ${grouped(passing.length)} shown` : total;
+  const total = counted(passing.length, 'match', 'matches');
+  const shown = remaining > 0 ? `${numberText(rows.length)} of ${numberText(passing.length)} shown` : total;
   const found = remaining === 0 && isNarrowed ? ' found' : '';
-  const hidden = hiddenNoReplay > 0 ? ` · ${grouped(hiddenNoReplay)} without a replay hidden` : '';
+  const hidden = hiddenNoReplay > 0 ? ` · ${numberText(hiddenNoReplay)} without a replay hidden` : '';
   return `${shown}${found}${hidden}`;
 }
 
 export function hiddenNoReplayText(count: number): string {
   const [are, them] =
     count === 1 ? ['match without a saved replay is', 'it'] : ['matches without a saved replay are', 'them'];
-  return `${grouped(count)} ${are} hidden. Untick "Only show matches with a saved replay" to see ${them}.`;
+  return `${numberText(count)} ${are} hidden. Untick "Only show matches with a saved replay" to see ${them}.`;
 }
 
 /** For a change of the tick box: "No replay" can't be picked while those are hidden. */
 export function withReplayOnly(query: MatchQuery, on: boolean): MatchQuery {
   const only = on && query.only === 'no-replay' ? 'all' : query.only;
   return { ...query, withReplayOnly: on, only, shown: MATCH_PAGE_SIZE };
-}
-
-export function grouped(count: number): string {
-  return count.toLocaleString('en-US');
 }

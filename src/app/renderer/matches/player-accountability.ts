@@ -1,4 +1,5 @@
 // Who had which part in the goals of the open match: a table for each side, with everything that counted.
+import { counted } from '../../../shared/wording';
 import type {
   MatchAccountabilityView,
   PlayerAccountabilityView,
@@ -50,7 +51,7 @@ function playerRows(player: PlayerAccountabilityView, watch: Watch): HTMLElement
   const led = mistakesLedToGoal > 0 ? ` (${mistakesLedToGoal} contributed to a goal against)` : '';
   const opened = h('tr');
   opened.hidden = true;
-  const toggle = button('link small', `${events.length} event${events.length === 1 ? '' : 's'}`, () => {
+  const toggle = button('link small', counted(events.length, 'event'), () => {
     opened.hidden = !opened.hidden;
     toggle.ariaExpanded = String(!opened.hidden);
   });

@@ -1,4 +1,5 @@
 // The Mechanics page: how often the player tries each mechanic, and how often it works.
+import { numberText } from '../../../shared/wording';
 import type { MechanicEventView } from '../../views/attempts';
 import type { Comparison, MechanicCardView } from '../../views/mechanics';
 import { trendChart } from '../charts/stat-charts';
@@ -113,7 +114,7 @@ function rules({ attempt, kind, success }: MechanicCardView): HTMLElement {
 
 function attempts({ events, eventsTotal, id }: MechanicCardView, watch: WatchMoment): HTMLElement {
   const isCut = eventsTotal > events.length;
-  const sub = isCut ? `latest ${events.length} of ${eventsTotal.toLocaleString('en-US')}` : undefined;
+  const sub = isCut ? `latest ${events.length} of ${numberText(eventsTotal)}` : undefined;
   const list = h('ul', 'lines');
   const draw = (shown: readonly MechanicEventView[]) => {
     list.replaceChildren(...shown.map(event => eventRow(event, () => watch(event.matchId, event.watch, id))));

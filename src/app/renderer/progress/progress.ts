@@ -1,5 +1,6 @@
 // The Progress page: the player's rating, skills and sessions over time, and what to work on next.
 import type { TimeSpan } from '../../../analysis/coaching/progress/progress-data';
+import { counted } from '../../../shared/wording';
 import type { ProgressPlanView } from '../../views/plan-progress';
 import type { CoachingReadView, ProgressView } from '../../views/progress/progress';
 import type { SessionRow, SessionsView } from '../../views/progress/sessions';
@@ -81,8 +82,7 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
       filterText = text;
       const view = await bridge.progress({ filter, session, stat });
       frame.offer(view.options);
-      byId('progress-sub').textContent =
-        `${view.games.toLocaleString('en-US')} ${view.games === 1 ? 'game' : 'games'} · ${frame.filterWords()}`;
+      byId('progress-sub').textContent = `${counted(view.games, 'game')} · ${frame.filterWords()}`;
       say('progress-empty', view.empty);
       for (const id of CHART_SECTIONS) byId(id).hidden = view.empty !== undefined;
       drawNotice(view.session);

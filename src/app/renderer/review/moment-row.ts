@@ -1,7 +1,7 @@
 // One moment to judge: the claim, a way to watch it, the answers and a note.
 import type { ReviewMomentView, ReviewSetView } from '../../review/review-view';
 import { MAX_NOTE } from '../../review/safe-text';
-import { button, h } from '../dom';
+import { button, h, press } from '../dom';
 import { nameParts, savedWhen } from './review-words';
 import type { NoteDrafts, RowSaves } from './row-saves';
 
@@ -73,11 +73,7 @@ export class MomentRow {
   update(moment: ReviewMomentView): void {
     this.moment = moment;
     const { at, note, verdict } = moment;
-    for (const choice of this.choices) {
-      const isPicked = choice.dataset.verdict === verdict;
-      choice.classList.toggle('on', isPicked);
-      choice.ariaPressed = String(isPicked);
-    }
+    for (const choice of this.choices) press(choice, choice.dataset.verdict === verdict);
     this.element.classList.toggle('done', verdict !== undefined);
     if (document.activeElement !== this.note) this.note.value = this.drafts.shown(this.key, note);
     if (!this.saves.saving) this.say(at ? savedWhen(at, new Date()) : '');

@@ -1,4 +1,5 @@
 // The texts of Check moments that depend on more than one answer.
+import { counted } from '../../../shared/wording';
 import type { ReviewView } from '../../review/review-view';
 
 export interface ReviewBadge {
@@ -11,7 +12,7 @@ export interface ReviewBadge {
 /** The page's entry in the sidebar. */
 export function reviewBadge({ open, problems, sets }: ReviewView): ReviewBadge {
   const attention = problems.length > 0;
-  const moments = `${open.toLocaleString('en-US')} ${open === 1 ? 'moment' : 'moments'} to check`;
+  const moments = `${counted(open, 'moment')} to check`;
   const title = attention ? "some review files couldn't be read" : open > 0 ? moments : '';
   return {
     hidden: sets.length === 0 && !attention,

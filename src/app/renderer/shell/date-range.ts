@@ -1,4 +1,5 @@
 // The span of days that a page looks at, and what to say when it holds few games or none.
+import { counted, modeText } from '../../../shared/wording';
 import type { AnalysisFilter, DateRange } from '../../ipc/analysis-requests';
 
 export const RANGE_LABELS: Record<DateRange, string> = {
@@ -44,9 +45,8 @@ export function tooFewGamesNote(range: DateRange, games: number): RangeNote | un
   if (range === 'all' || games === 0 || games >= INSIGHT_MIN_GAMES) return undefined;
   const wider = WIDER[range];
   const instead = wider.map(other => RANGE_LABELS[other]).join(' or ');
-  const counted = `${games} game${games === 1 ? '' : 's'}`;
   return {
-    text: `Only ${counted} in the ${RANGE_WORDS[range]} — some tips need more games. Try ${instead}.`,
+    text: `Only ${counted(games, 'game')} in the ${RANGE_WORDS[range]} — some tips need more games. Try ${instead}.`,
     suggest: wider,
   };
 }
@@ -57,11 +57,6 @@ export function emptyWindowNote(
   allTimeGames: number,
 ): RangeNote | undefined {
   if (filter.range === 'all' || games > 0 || allTimeGames === 0) return undefined;
-  const pick = filter.playlist || (filter.teamSize > 0 ? modeName(filter.teamSize) : '');
+  const pick = filter.playlist || (filter.teamSize > 0 ? modeText(filter.teamSize) : '');
   return { text: `No ${pick && `${pick} `}games in the ${RANGE_WORDS[filter.range]}.`, suggest: ['all'] };
-}
-
-/** Such as "2v2". */
-export function modeName(teamSize: number): string {
-  return `${teamSize}v${teamSize}`;
 }

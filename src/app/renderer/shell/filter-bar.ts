@@ -1,8 +1,9 @@
 // The controls above the pages about matches: which games they look at, and which rank they compare with.
+import { modeText } from '../../../shared/wording';
 import type { AnalysisFilter, DateRange } from '../../ipc/analysis-requests';
 import type { FilterOptions } from '../../views/filter';
-import { byId, h } from '../dom';
-import { DEFAULT_RANGE, modeName, RANGE_LABELS } from './date-range';
+import { byId, h, press } from '../dom';
+import { DEFAULT_RANGE, RANGE_LABELS } from './date-range';
 import { currentTab, onTabChange } from './navigation';
 
 /** Only these pages compare with a rank. */
@@ -34,11 +35,7 @@ export function createFilterBar(onChange: () => void): FilterBar {
 
   const activeRange = () => (currentTab() === 'progress' ? progressRange : range);
   const mark = () => {
-    for (const button of rangeButtons) {
-      const isOn = button.dataset.range === activeRange();
-      button.classList.toggle('on', isOn);
-      button.ariaPressed = String(isOn);
-    }
+    for (const button of rangeButtons) press(button, button.dataset.range === activeRange());
   };
 
   const bar: FilterBar = {
@@ -51,7 +48,7 @@ export function createFilterBar(onChange: () => void): FilterBar {
     }),
     words: () => {
       const { playlist: name, teamSize, allModes } = bar.filter();
-      const games = name || (teamSize > 0 ? modeName(teamSize) : 'All modes');
+      const games = name || (teamSize > 0 ? modeText(teamSize) : 'All modes');
       const parts = [games, RANGE_LABELS[activeRange()], allModes && 'other modes included'];
       return parts.filter(Boolean).join(' · ');
     },
@@ -67,7 +64,7 @@ export function createFilterBar(onChange: () => void): FilterBar {
         mode,
         'All modes',
         '0',
-        options.teamSizes.map(size => [String(size), modeName(size)]),
+        options.teamSizes.map(size => [String(size), modeText(size)]),
       );
       fill(
         playlist,

@@ -1,6 +1,6 @@
 // The columns of a statistics table to choose from: a group of them at a time, or one by one.
 import type { StatColumnView } from '../../views/stat-columns';
-import { button, h, icon } from '../dom';
+import { button, h, icon, press } from '../dom';
 import { closePopovers, popoverButton } from '../shell/popovers';
 import type { ArrangedColumns, ColumnView } from './arrange-columns';
 
@@ -67,10 +67,8 @@ export function createColumnPicker(
     chips,
     mark({ order, view }) {
       count.textContent = `${order.length} of ${total} columns`;
-      for (const chip of chipButtons) {
-        const isOn = JSON.stringify(chip.view) === JSON.stringify(view);
-        chip.chip.classList.toggle('on', isOn);
-        chip.chip.ariaPressed = String(isOn);
+      for (const { chip, view: offered } of chipButtons) {
+        press(chip, JSON.stringify(offered) === JSON.stringify(view));
       }
       ownPick.hidden = typeof view === 'string' || 'group' in view;
       for (const { box, index } of boxes) box.input.checked = order.includes(index);

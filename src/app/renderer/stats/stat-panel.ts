@@ -1,11 +1,11 @@
 // What a page of statistics shows of an answer: its tables, maps and notes, or why there is nothing to see.
+import { modeText } from '../../../shared/wording';
 import type { StatScope } from '../../ipc/analysis-requests';
 import type { StatTabId, StatTabView } from '../../views/stat-tab';
 import type { StatTableView } from '../../views/stat-table';
 import { button, h } from '../dom';
 import { type Keep, keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame } from '../shell/analysis-frame';
-import { modeName } from '../shell/date-range';
 import { stateSign } from '../state-sign';
 import { mapsCard, settingsCheckCard, timelineCard } from './stat-cards';
 import { createStatTable, type StatTable } from './stat-table';
@@ -100,7 +100,7 @@ function lacksRanks(scope: StatScope, views: readonly StatTabView[]): boolean {
 function rankHint(sizes: readonly number[], { pickTeamSize }: Modes): HTMLElement {
   const hint = h('div', 'row small soft');
   const choices = sizes.map(size =>
-    button('control', `Show ${modeName(size)} only`, () => pickTeamSize(size)),
+    button('control', `Show ${modeText(size)} only`, () => pickTeamSize(size)),
   );
   hint.append('Rank reference rows are shown for one mode at a time.', ...choices);
   return hint;

@@ -1,4 +1,4 @@
-/** What the parts of the Train page work with. */
+// What the parts of the Train page work with.
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';

@@ -1,5 +1,6 @@
 // One of the player's weakest mechanics: how it stands, what goes wrong, and what to practise.
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
+import { clamp } from '../../../shared/numbers';
 import type { TrainPlanView } from '../../views/training-plans';
 import type { ExampleView, WeaknessView } from '../../views/weaknesses';
 import { h, minorFold, svg } from '../dom';
@@ -80,7 +81,7 @@ function standingBlock({ cost, failures, headline, id, name, whyLead }: Weakness
 
 /** A bar that is full at 1. */
 export function gauge(share: number): SVGSVGElement {
-  const width = `${Math.round(Math.min(1, Math.max(0, share)) * 100)}%`;
+  const width = `${Math.round(clamp(share, 0, 1) * 100)}%`;
   return svg(
     'svg',
     { class: 'gauge', 'aria-hidden': 'true' },

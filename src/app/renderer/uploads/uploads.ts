@@ -1,5 +1,6 @@
 // The Uploads page: whether replays reach Ballchasing, and the player's choices for them.
 import type { Visibility } from '../../../ballchasing/visibility';
+import { clamp } from '../../../shared/numbers';
 import type { UploaderState } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { byId, setEnabled } from '../dom';
@@ -67,7 +68,7 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
   retry.addEventListener('click', () => bridge.retryFailed());
   older.addEventListener('click', async () => {
     const wanted = Math.round(Number(olderCount.value)) || (state?.backfillDefault ?? 0);
-    const count = Math.min(MAX_OLDER, Math.max(1, wanted));
+    const count = clamp(wanted, 1, MAX_OLDER);
     olderCount.value = String(count);
     isAsking = true;
     draw();

@@ -1,5 +1,6 @@
 // The match as a line from its first frame to its last: places on it from 0 to 1, and the words beside it.
 import type { PlaybackEvent, PlaybackPlayer } from '../../../analysis/reach/playback';
+import { clamp } from '../../../shared/numbers';
 import type { Bounds } from './playhead';
 
 /** A mark on the line where a goal was scored. */
@@ -15,15 +16,11 @@ export type Span = [from: number, to: number];
 const SEAM = 1e-6;
 
 export function tToFraction(t: number, { firstT, lastT }: Bounds): number {
-  return lastT > firstT ? clampFraction((t - firstT) / (lastT - firstT)) : 0;
+  return lastT > firstT ? clamp((t - firstT) / (lastT - firstT), 0, 1) : 0;
 }
 
 export function fractionToT(fraction: number, { firstT, lastT }: Bounds): number {
-  return firstT + clampFraction(fraction) * (lastT - firstT);
-}
-
-function clampFraction(fraction: number): number {
-  return Math.min(1, Math.max(0, fraction));
+  return firstT + clamp(fraction, 0, 1) * (lastT - firstT);
 }
 
 export function goalChapters(

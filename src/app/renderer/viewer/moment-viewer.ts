@@ -56,6 +56,7 @@ export class MomentViewer {
   }
 
   private async show3D(watched: Watched): Promise<void> {
+    this.clip.drop();
     this.put(loading());
     const { ReplayViewer } = await import('./viewer');
     if (this.watched !== watched) return;

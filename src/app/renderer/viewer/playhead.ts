@@ -1,5 +1,6 @@
 // Where the playhead goes: playing, looping, stepping and jumping. Times in seconds of the replay.
 import { frameIndexAt } from '../../../shared/between-frames';
+import { clamp } from '../../../shared/numbers';
 
 export const PLAYBACK_SPEEDS: readonly number[] = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 2];
 
@@ -15,7 +16,7 @@ export interface Bounds {
 }
 
 export function clampTime(t: number, { firstT, lastT }: Bounds): number {
-  return Math.min(lastT, Math.max(firstT, t));
+  return clamp(t, firstT, lastT);
 }
 
 /** Where `seconds` of play lead. A loop that ends after it begins is never left. */

@@ -7,6 +7,7 @@ import {
   type PlaybackChunk,
 } from '../../../analysis/reach/playback';
 import { frameIndexAt, hermite, lerp, type Rotation, slerp } from '../../../shared/between-frames';
+import { clamp } from '../../../shared/numbers';
 
 /** As the replay has it: positions in uu with z up, velocities in uu/s. */
 export interface BodySample extends Rotation {
@@ -86,7 +87,7 @@ function placeOf({ cut, frameCount, t: times }: PlaybackChunk, t: number): Place
   place.j = Math.min(place.i + 1, frameCount - 1);
   place.span = times[place.j] - times[place.i];
   const isJoined = place.span > 0 && cut[place.j] === 0;
-  place.f = isJoined ? Math.min(1, Math.max(0, (t - times[place.i]) / place.span)) : 0;
+  place.f = isJoined ? clamp((t - times[place.i]) / place.span, 0, 1) : 0;
   return place;
 }
 

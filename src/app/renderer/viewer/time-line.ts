@@ -1,5 +1,6 @@
 // The match as a line to seek on: what happened when, what is loaded, the loop, and the playhead.
 import type { PlaybackEvent, PlaybackPlayer } from '../../../analysis/reach/playback';
+import { clamp } from '../../../shared/numbers';
 import { button, h, svg } from '../dom';
 import { write } from './hud';
 import {
@@ -154,12 +155,12 @@ export class TimeLine {
     const fraction = width > 0 ? (clientX - left) / width : 0;
     const t = fractionToT(fraction, this.bounds);
     if (this.isDragging) this.seek(t);
-    const x = Math.min(width, Math.max(0, clientX - left));
+    const x = clamp(clientX - left, 0, width);
     const goal = this.chapters.find(chapter => Math.abs(chapter.fraction * width - x) <= CHAPTER_REACH);
     this.bubble.hidden = false;
     write(this.bubble, goal?.label ?? timeText(t - this.bounds.firstT));
     const half = this.bubble.offsetWidth / 2;
-    this.bubble.style.left = `${Math.min(width - half, Math.max(half, x))}px`;
+    this.bubble.style.left = `${clamp(x, half, width - half)}px`;
   }
 }
 

@@ -1,4 +1,5 @@
 // What the Replay folder setting says of the folders that replays are read from.
+import { counted } from '../../../../shared/wording';
 import type { UploaderState } from '../../../../uploader/uploader-state';
 
 export interface WatchedFolders {
@@ -36,7 +37,7 @@ function countText(replays: number | null | undefined): string {
   if (replays === undefined) return 'counting…';
   if (replays === null) return 'not there';
   if (replays === 0) return 'no replays yet';
-  return `${replays.toLocaleString('en-US')} replay${replays === 1 ? '' : 's'}`;
+  return counted(replays, 'replay');
 }
 
 /** The folders without the beginning that they share, such as "…\TAGame\Demos". */

@@ -1,10 +1,10 @@
 // The player's rank in each mode, theirs to set or left to the app. Answers how to load the ranks.
+import { modeText } from '../../../../shared/wording';
 import type { Answer } from '../../../ipc/channels';
 import type { PageBridge } from '../../../ipc/page-bridge';
 import { byId, h } from '../../dom';
 import { latest } from '../../latest';
 import { saveSetting } from '../../save-setting';
-import { modeName } from '../../shell/date-range';
 import { keyedControls, redrawKeepingFocus } from '../../shell/keep-focus';
 
 type RankSetting = Answer<'analysis:rank-settings'>[number];
@@ -25,7 +25,7 @@ export function initRankSetting(bridge: PageBridge): () => void {
 }
 
 function rankRow({ choice, current, options, teamSize }: RankSetting): HTMLElement[] {
-  const mode = modeName(teamSize);
+  const mode = modeText(teamSize);
   const select = h('select', 'control');
   select.dataset.key = String(teamSize);
   select.ariaLabel = `Your rank in ${mode}`;

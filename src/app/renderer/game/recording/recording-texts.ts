@@ -1,5 +1,6 @@
 // What the Match recording setting says.
 import type { RecorderStatus } from '../../../../recorder/recorder-status';
+import { counted } from '../../../../shared/wording';
 import type { Answer } from '../../../ipc/channels';
 
 export interface RecordingView {
@@ -31,7 +32,7 @@ export function recordingView(status: RecorderStatus): RecordingView {
 
 function lineOf({ recorded, state }: RecorderStatus): Pick<RecordingView, 'mark' | 'line'> {
   const count =
-    recorded > 0 ? ` · ${recorded} match${recorded === 1 ? '' : 'es'} recorded since this app opened` : '';
+    recorded > 0 ? ` · ${counted(recorded, 'match', 'matches')} recorded since this app opened` : '';
   switch (state) {
     case 'connected':
       return { mark: 'ok', line: `Recording: connected to Rocket League${count}.` };

@@ -1,5 +1,6 @@
 // Where everything is at any time of a short clip.
 import { frameIndexAt, lerp } from '../../../../shared/between-frames';
+import { clamp } from '../../../../shared/numbers';
 import type { Clip, ClipCar, ClipFrame } from '../../../views/moment-clip';
 
 /** `times` are those of the clip's frames, of which there is at least one. */
@@ -7,7 +8,7 @@ export function clipFrameAt({ frames }: Clip, times: readonly number[], t: numbe
   const index = frameIndexAt(times, t);
   const a = frames[index];
   const b = frames[Math.min(index + 1, frames.length - 1)];
-  const f = b.t > a.t ? Math.min(1, Math.max(0, (t - a.t) / (b.t - a.t))) : 0;
+  const f = b.t > a.t ? clamp((t - a.t) / (b.t - a.t), 0, 1) : 0;
   return {
     t,
     clock: lerp(a.clock, b.clock, f),

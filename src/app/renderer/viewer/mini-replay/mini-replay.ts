@@ -1,4 +1,5 @@
 // The 2D replay: one short moment from above, for whoever can't or doesn't want to watch it in 3D.
+import { clamp } from '../../../../shared/numbers';
 import type { Clip } from '../../../views/moment-clip';
 import { button, h } from '../../dom';
 import { write } from '../hud';
@@ -115,7 +116,7 @@ export class MiniReplay {
 
   seek(t: number): void {
     this.setPlaying(false);
-    this.t = Math.min(this.clip.endT, Math.max(this.clip.startT, t));
+    this.t = clamp(t, this.clip.startT, this.clip.endT);
     this.draw();
   }
 
