@@ -2,7 +2,7 @@
 // place and knows which, and the player can go on.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { rmSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -29,7 +29,7 @@ import { loadMap } from './load-map';
 import { restoreStock } from './restore-stock';
 import { realFiles } from './swap-files';
 
-const { dataDir, install, map, op, dieAt, hardLinks } = JSON.parse(process.argv[1]);
+const { dataDir, install, map, op, dieAt, hardLinks } = JSON.parse(process.argv[2]);
 let moments = 0;
 const moment = (last = () => {}) => {
   if (++moments !== dieAt) return;
@@ -72,7 +72,10 @@ async function swap() {
 swap();
 `;
 
-let script: string;
+/** Windows tells of a killed process by its exit code alone. */
+const KILLED = process.platform === 'win32' ? 1 : 'SIGKILL';
+
+let code: string;
 
 beforeAll(async () => {
   const { outputFiles } = await build({
@@ -82,7 +85,7 @@ beforeAll(async () => {
     format: 'cjs',
     write: false,
   });
-  script = outputFiles[0].text;
+  code = outputFiles[0].text;
 });
 
 interface Prepared {
@@ -135,13 +138,15 @@ test.each(SWAPS)('$name, killed at any moment', async ({ op, hardLinks = true, p
     madeEngine(dataDir).save(emptyJournal());
     await prepare?.(game);
     const request = JSON.stringify({ dataDir, install, map, op, dieAt, hardLinks });
-    const child = spawn(process.execPath, ['-e', script, request], { stdio: ['ignore', 'pipe', 'inherit'] });
-    const [said, [, signal]] = await Promise.all([text(child.stdout), once(child, 'exit')]);
-    expect(signal).toBe(dieAt ? 'SIGKILL' : null);
+    const child = spawn(process.execPath, [script, request], { stdio: ['ignore', 'pipe', 'inherit'] });
+    const [said, [exitCode, signal]] = await Promise.all([text(child.stdout), once(child, 'exit')]);
+    expect(signal ?? exitCode).toBe(dieAt ? KILLED : 0);
     return { game, map, said };
   };
 
   const home = madeFolder();
+  const script = join(home, 'swap.cjs');
+  writeFileSync(script, code);
   const moments = Number((await start(0)).said);
   expect(moments).toBeGreaterThan(2);
   const left = Array.from({ length: moments }, (_, i) => i + 1);
