@@ -35,15 +35,13 @@ import { IpcInputError } from './input-error';
 export interface AnalysisHandlerDeps {
   analysis: AnalysisService;
   training: Pick<Training, 'coachingLine'>;
-  /** Back to the replay folder that the app found by itself. */
-  useFoundFolder: () => unknown;
   confirmClearAnalysis: () => Promise<boolean>;
   testHooks: boolean;
 }
 
 type Answered = Pick<
   AnalysisRequests,
-  | ('analysis:status' | 'analysis:rescan' | 'analysis:use-found-folder' | 'analysis:test-hooks')
+  | ('analysis:status' | 'analysis:rescan' | 'analysis:test-hooks')
   | ('analysis:coaching' | 'analysis:matches' | 'analysis:match-detail' | 'analysis:trends')
   | (
       | 'analysis:mechanics'
@@ -65,15 +63,11 @@ const MAX_ACCOUNTS = 50;
 const ACCOUNT_KEY = /^.{1,200}$/s;
 
 export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTable<Answered> {
-  const { analysis, confirmClearAnalysis, testHooks, training, useFoundFolder } = deps;
+  const { analysis, confirmClearAnalysis, testHooks, training } = deps;
   const settings = () => analysis.library.settings;
   return {
     'analysis:status': () => analysis.getStatus(),
     'analysis:rescan': () => void analysis.rescan(),
-    'analysis:use-found-folder': async () => {
-      await useFoundFolder();
-      void analysis.rescan();
-    },
     'analysis:test-hooks': () => testHooks,
 
     'analysis:coaching': payload => coachingScreen(analysis, parseFilter(payload), training.coachingLine()),

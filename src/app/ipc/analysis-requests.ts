@@ -7,6 +7,7 @@ import { MECHANIC_IDS, type MechanicId } from '../../analysis/mechanics/definiti
 import { RANKS, type Rank } from '../../analysis/stats/ranks';
 import { isOneOf, isText, isWithin } from '../../shared/checks';
 import { isObject } from '../../shared/json';
+import { MAX_CLIP_SECONDS } from '../views/moment-clip';
 import { IpcInputError } from './input-error';
 
 const RANGES = ['7d', '30d', '90d', 'all'] as const;
@@ -64,7 +65,6 @@ export interface PlaybackRequest {
 const MAX_MATCH_ID_LENGTH = 128;
 const MAX_SESSION_MS = 7 * 24 * 60 * 60 * 1000;
 const MAX_MATCH_SECONDS = 3 * 60 * 60;
-const MAX_CLIP_SECONDS = 30;
 /** A minute, the overlap of the viewer's pieces, and slack for sums of fractions. */
 const MAX_PLAYBACK_SECONDS = 60 + 0.1 + 0.001;
 const MAX_EVENT_INDEX = 100_000;

@@ -65,6 +65,7 @@ export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTab
       if (typeof on !== 'boolean') throw new IpcInputError('Invalid value');
       uploader.setStartWithWindows(on);
     },
+    // Back to the replay folder that the app found by itself.
     'analysis:use-found-folder': () => {
       uploader.useFoundFolder();
       rescan();

@@ -149,7 +149,6 @@ export async function start(launch: Launch): Promise<void> {
     ...createAnalysisIpcHandlers({
       analysis,
       training,
-      useFoundFolder: () => uploader.useFoundFolder(),
       confirmClearAnalysis: choices.confirmClearAnalysis,
       testHooks: hooks.enabled,
     }),
