@@ -1,5 +1,5 @@
 // The permission on the game's folder, with made-up answers of Windows' own programs.
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { gameInstall } from '../../game/game-install';
 import { runHelper } from './elevated-helper';
 import { decodeAclFile, hasModifyGrant, sameEntries } from './folder-acl';
@@ -13,6 +13,7 @@ import {
   type ProgramCommand,
 } from './permission-commands';
 import type { GrantRecord } from './swap-journal';
+import { playerAccount } from './windows-account';
 
 const ROOT = 'C:\\Program Files\\Epic Games\\rocketleague';
 const install = gameInstall({ platform: 'epic', root: ROOT, source: 'chosen' }, 'win32');
@@ -87,6 +88,14 @@ test('the permission is given once, and taken back without a trace', async () =>
   expect(await permission.undo()).toEqual({ ok: true });
   expect([pc.record, pc.acl, permission.access()]).toEqual([null, ACL, 'needs-grant']);
   expect(await permission.undo()).toEqual({ ok: false, error: 'no-grant' });
+});
+
+afterEach(() => vi.unstubAllEnvs());
+
+test('a name that the console can not spell is taken from elsewhere', async () => {
+  vi.stubEnv('USERNAME', 'José');
+  const out = `"pc\\jos\uFFFD","${SID}"\r\n`;
+  expect(await playerAccount(async () => ({ code: 0, out }))).toEqual({ sid: SID, name: 'José' });
 });
 
 type Pc = ReturnType<typeof windows>['pc'];

@@ -21,8 +21,11 @@ export async function accountKind(run: RunProgram): Promise<AccountKind | undefi
 
 /** From a line such as `"pc\ann","S-1-5-21-1-2-3-1001"`. */
 function parseAccount(out: string): PlayerAccount | undefined {
-  const [, name, sid] = /"([^"\r\n]*)","([^"]*)"$/.exec(out.trim()) ?? [];
-  return isUserSid(sid) ? { sid, name: name.slice(0, 120) } : undefined;
+  const [, written, sid] = /"([^"\r\n]*)","([^"]*)"$/.exec(out.trim()) ?? [];
+  if (!isUserSid(sid)) return undefined;
+  // Letters beyond ASCII come in the console's code page, and garbled.
+  const name = /^[ -~]*$/.test(written) ? written : (process.env.USERNAME ?? '');
+  return { sid, name: name.slice(0, 120) };
 }
 
 function parseAccountKind(out: string): AccountKind | undefined {
