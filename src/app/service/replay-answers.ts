@@ -94,13 +94,15 @@ async function answerFromReplay<Answer>(
     return await read(match);
   } catch (error) {
     if (error instanceof ParseBusyError) return { busy: true };
-    return { unavailable: unavailableText((error as Error).message) };
+    return {
+      unavailable: isReplayGone(error)
+        ? "This match's replay file is no longer in your replay folder (or has changed), so it can't be broken down."
+        : "This replay couldn't be read, so it can't be broken down.",
+    };
   }
 }
 
-function unavailableText(message: string): string {
-  if (/missing|ENOENT|not found/i.test(message)) {
-    return "This match's replay file is no longer in your replay folder (or has changed), so it can't be broken down.";
-  }
-  return "This replay couldn't be read, so it can't be broken down.";
+/** Whether the replay was removed, or replaced by another, since its match was analysed. */
+export function isReplayGone(error: unknown): boolean {
+  return /missing|ENOENT/.test((error as Error).message);
 }

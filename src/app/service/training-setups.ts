@@ -9,7 +9,6 @@ import {
 import { type SetupCard, setupCardView } from '../../analysis/coaching/setups/setup-card';
 import { FLIGHT_MECHANICS, type SetupMoment } from '../../analysis/coaching/setups/setup-frame';
 import { ParseBusyError } from '../../analysis/library/frames/parse-line';
-import { REPLAY_CHANGED } from '../../analysis/library/scan/replay-jobs';
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';
 import { type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
 import type { MechanicEvent } from '../../analysis/mechanics/mechanics-report';
@@ -18,16 +17,7 @@ import { summaryEvent } from '../../analysis/reports/mechanics-summary';
 import type { SetupCardRequest } from '../ipc/analysis-requests';
 import { eventView } from '../views/attempts';
 import type { AnalysisService } from './analysis-service';
-
-/** Other replays are being read. */
-export interface Busy {
-  busy: true;
-}
-
-/** With a sentence for the player. */
-export interface Unavailable {
-  unavailable: string;
-}
+import { type Busy, isReplayGone, type Unavailable } from './replay-answers';
 
 export type SetupCardAnswer = { card: SetupCard } | Busy | Unavailable;
 export type PackSheetAnswer = { sheet: PackSheet } | { stopped: true } | Busy | Unavailable;
@@ -56,7 +46,7 @@ export class TrainingSetups {
     } catch (error) {
       if (error instanceof ParseBusyError) return { busy: true };
       return {
-        unavailable: isGone(error)
+        unavailable: isReplayGone(error)
           ? "The replay for this match isn't on this PC any more."
           : "This replay couldn't be read, so there is no setup card for it.",
       };
@@ -85,7 +75,7 @@ export class TrainingSetups {
         shots.push({ setup, when: eventView(mechanic, summaryEvent(match.meta, event)).when });
       } catch (error) {
         if (error instanceof ParseBusyError) return { busy: true };
-        skipped[isGone(error) ? 'gone' : 'unreadable']++;
+        skipped[isReplayGone(error) ? 'gone' : 'unreadable']++;
       }
     }
     return { sheet: packSheetView(mechanic, shots, skipped) };
@@ -115,8 +105,4 @@ export class TrainingSetups {
     }
     return attempts.slice(0, PACK_CANDIDATES);
   }
-}
-
-function isGone(error: unknown): boolean {
-  return (error as Error).message === REPLAY_CHANGED;
 }
