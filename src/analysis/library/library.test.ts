@@ -234,5 +234,7 @@ describe('the library', () => {
     await scan(library);
     expect(sources.getUnsavedMatches()).toEqual([]);
     expect(sources.resultGames()).toMatchObject([{ meta: { id: 'a', result: 'win' } }]);
+    // A page may still know the match by the game's id of it.
+    expect(sources.replayOf(guid)?.meta.id).toBe('a');
   });
 });

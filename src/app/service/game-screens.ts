@@ -158,13 +158,13 @@ export async function matchesScreen(service: AnalysisService, asked: AnalysisFil
 
 /** Undefined for an unknown match. */
 export function matchScreen({ library }: AnalysisService, id: string): MatchDetailView | undefined {
-  const match = library.games.getMatchDetail(id);
+  const match = library.games.getMatchDetail(id) ?? library.sources.replayOf(id);
   if (!match) {
     const extra = library.sources.getExtraMatch(id);
     return extra && noReplayDetailView(extra);
   }
   const view = {
-    ...matchDetailView(match, library.reports.getMatchNotes(id)),
+    ...matchDetailView(match, library.reports.getMatchNotes(match.meta.id)),
     accountability: matchAccountabilityView(match),
   };
   const isOlder = library.games.staleAfterFailure().includes(match.meta.fileHash);

@@ -103,6 +103,12 @@ export class MatchSources {
     return extra && { ...extra, ...this.ratings.logInfo(extra.meta.id) };
   }
 
+  /** The replay of a match that was open before the replay was saved. */
+  replayOf(guid: string): MatchAnalysis | undefined {
+    const wanted = normaliseGuid(guid);
+    return this.games.all().find(analysis => this.replayGuid(analysis) === wanted);
+  }
+
   /** The games that count for wins and losses, oldest first: with or without a replay. */
   resultGames(filter: MatchFilter = {}): { meta: MatchMeta }[] {
     const hasMe = ({ meta }: { meta: MatchMeta }) => meta.mePlayer !== null;
