@@ -33,6 +33,16 @@ test.each([
   expect(cardOf({ successes, known }).comparison?.verdict).toBe(verdict);
 });
 
+test.each([
+  ['in every match', [4, 4, 4, 4, 4], 'above'],
+  ['in two lucky matches', [10, 10, 0, 0, 0], 'same'],
+])('20 of 50 that worked %s', (_, successes, verdict) => {
+  const points = successes.map(count => ({
+    ...{ matchId: '', playedAt: 1, attempts: 10, known: 10, successes: count, quality: null },
+  }));
+  expect(cardOf({ successes: 20, known: 50, points }).comparison?.verdict).toBe(verdict);
+});
+
 test('few attempts show as a count, and few other touches are not compared with', () => {
   expect(cardOf({ successes: 4, known: 9 })).toMatchObject({
     headline: '4 of 9',

@@ -1,10 +1,17 @@
 // The Mechanics page: per mechanic how often the player tries it, how often it works, and where that is going.
-import { newcombeZ, wilsonZ } from '../../analysis/coaching/statistics/ranges';
-import { MECHANIC_DEFS, type MechanicDef, type MechanicExtra } from '../../analysis/mechanics/definitions';
+import { wilsonZ } from '../../analysis/coaching/statistics/ranges';
+import { type Attempts, clumping, type Gap, rateGap } from '../../analysis/coaching/statistics/rate-gap';
+import { bhThreshold } from '../../analysis/coaching/statistics/tests-of-difference';
+import {
+  MECHANIC_DEFS,
+  type MechanicDef,
+  type MechanicExtra,
+  mechanicDef,
+} from '../../analysis/mechanics/definitions';
 import type { Payoff } from '../../analysis/mechanics/mechanics-report';
 import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
 import { sum } from '../../shared/numbers';
-import { counted, numberText, percent } from '../../shared/wording';
+import { counted, percent } from '../../shared/wording';
 import { eventView, type MechanicEventView } from './attempts';
 import type { TrendSeries } from './trends';
 
@@ -43,12 +50,18 @@ export interface Comparison {
   verdict: 'above' | 'below' | 'same' | null;
 }
 
-type Baseline = MechanicsSummary['baseline'];
+type Baseline = MechanicsSummary['baseline'] & {
+  /** A gap is clear up to this p-value, the same one for all mechanics. */
+  clearP: number;
+};
 
 /** The fewest attempts that make a rate, other touches to compare with, and games that make a measure. */
 const MIN_RATED_ATTEMPTS = 10;
 const MIN_BASELINE_TOUCHES = 200;
 const MIN_MEASURED_GAMES = 3;
+/** So many of the mechanics called clearly above or below may be so by chance. */
+const CHANCE_SHARE = 0.1;
+const NO_ATTEMPTS: Attempts = { known: 0, successes: 0 };
 /** Games in a trend's average. */
 const TREND_WINDOW = 10;
 
@@ -77,11 +90,21 @@ export function mechanicsView({ baseline, games, mechanics, waiting }: Mechanics
         : 'No games of yours in this filter.';
     return { games, basis, empty, groups: [] };
   }
+  const compared = mechanics.filter(
+    ({ id, known }) => mechanicDef(id)?.impact && known >= MIN_RATED_ATTEMPTS && baseline.touches > 0,
+  );
+  const clearP = bhThreshold(
+    compared.map(mechanic => gapOf(mechanic, mechanic, touchesOf(baseline)).p),
+    CHANCE_SHARE,
+  );
   const groups = new Map<string, MechanicCardView[]>();
   for (const def of MECHANIC_DEFS) {
     const mechanic = mechanics.find(({ id }) => id === def.id);
     if (!mechanic) continue;
-    groups.set(def.group, [...(groups.get(def.group) ?? []), mechanicCard(def, mechanic, baseline)]);
+    groups.set(def.group, [
+      ...(groups.get(def.group) ?? []),
+      mechanicCard(def, mechanic, { ...baseline, clearP }),
+    ]);
   }
   return { games, basis, groups: [...groups].map(([title, cards]) => ({ title, cards })) };
 }
@@ -170,7 +193,7 @@ function impactCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Basel
 function attemptsCard(mechanic: MechanicSummary): Told {
   const { attempts, games, known, rate, successes } = mechanic;
   const sample = known === 0 ? 'none' : known < MIN_RATED_ATTEMPTS ? 'low' : 'ok';
-  const worked = `${numberText(successes)} of ${counted(known, 'attempt')} worked`;
+  const worked = `${successes.toLocaleString('en-US')} of ${counted(known, 'attempt')} worked`;
   const notes = {
     none: games === 0 ? 'Not available in these games.' : 'No attempts in these games yet.',
     low: tooFew(known, 'a success rate'),
@@ -236,10 +259,11 @@ function unbroken(text: string): string {
 /** Whether the mechanic beats defenders more often than whatever else the player does with the ball. */
 function withComparison(
   { comparisonNote, id }: MechanicDef,
-  { known, noImpactPayoffs, payoffs, successes }: MechanicSummary,
+  mechanic: MechanicSummary,
   baseline: Baseline,
 ): Pick<Told, 'comparison'> {
-  const { goalImpacts, goals, impact, touches } = baseline;
+  const { known, noImpactPayoffs, payoffs, successes } = mechanic;
+  const { clearP, goalImpacts, goals, impact, touches } = baseline;
   if (touches === 0) return {};
   const share = percent(impact / touches);
   const head = `Your other touches: ${share} beat a defender (${counted(touches, 'touch', 'touches')}).`;
@@ -248,7 +272,7 @@ function withComparison(
     return without(`Too few to compare with yet (needs ${MIN_BASELINE_TOUCHES}).`);
   }
   if (known < MIN_RATED_ATTEMPTS) return without('Too few attempts to compare.');
-  const verdict = verdictOf(successes, known, impact, touches);
+  const verdict = verdictOf(gapOf(mechanic, mechanic, touchesOf(baseline)), clearP);
   const note = comparisonNote ? ` ${comparisonNote}` : '';
   const comparison: MechanicCardView['comparison'] = {
     text: `${head} This mechanic is ${VERDICT_WORDS[verdict]}.${note}`,
@@ -257,11 +281,14 @@ function withComparison(
   // Shots end in goals more often than other touches do, so a goal says little about them.
   if (id === 'S1' || id === 'S2') {
     const ownGoals = payoffs.goal ?? 0;
-    const own = [successes - (ownGoals - (noImpactPayoffs.goal ?? 0)), known - ownGoals] as const;
-    const others = [impact - goalImpacts, touches - goals] as const;
-    if (own[1] >= MIN_RATED_ATTEMPTS && others[1] >= MIN_BASELINE_TOUCHES) {
-      const other = verdictOf(...own, ...others);
-      const [ownShare, otherShare] = [own, others].map(([beaten, all]) => percent(beaten / all));
+    const own = {
+      known: known - ownGoals,
+      successes: successes - (ownGoals - (noImpactPayoffs.goal ?? 0)),
+    };
+    const others = { known: touches - goals, successes: impact - goalImpacts };
+    if (own.known >= MIN_RATED_ATTEMPTS && others.known >= MIN_BASELINE_TOUCHES) {
+      const other = verdictOf(gapOf(mechanic, own, others), clearP);
+      const [ownShare, otherShare] = [own, others].map(side => percent(side.successes / side.known));
       comparison.withoutGoals = {
         text: `Without goals: ${ownShare} beat a defender, your other touches ${otherShare}: ${VERDICT_WORDS[other]}.`,
         verdict: other,
@@ -271,13 +298,16 @@ function withComparison(
   return { comparison };
 }
 
-function verdictOf(
-  successes: number,
-  known: number,
-  impact: number,
-  touches: number,
-): 'above' | 'below' | 'same' {
-  const [low, high] = newcombeZ(successes, known, impact, touches);
+function touchesOf({ impact, touches }: MechanicsSummary['baseline']): Attempts {
+  return { known: touches, successes: impact };
+}
+
+function gapOf({ points }: MechanicSummary, own: Attempts, others: Attempts): Gap {
+  return rateGap(own, others, clumping(points.map(match => ({ own: match, others: NO_ATTEMPTS }))));
+}
+
+function verdictOf({ p, range95: [low, high] }: Gap, clearP: number): 'above' | 'below' | 'same' {
+  if (p > clearP) return 'same';
   return low > 0 ? 'above' : high < 0 ? 'below' : 'same';
 }
 

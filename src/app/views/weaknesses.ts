@@ -9,7 +9,7 @@ import {
 } from '../../analysis/coaching/training/weaknesses';
 import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
 import { sum } from '../../shared/numbers';
-import { capitalised, counted, listed, numberText, percent } from '../../shared/wording';
+import { capitalised, counted, listed, percent } from '../../shared/wording';
 import type { AnalysisStatus } from './analysis-status';
 import { eventView, type MechanicEventView } from './attempts';
 import { coachingEmptyReason } from './coaching';
@@ -45,7 +45,7 @@ export interface ExampleView extends MechanicEventView {
   eventIndex: number;
 }
 
-const METHOD = `A mechanic counts as weak only when it is clearly below its comparison: your other touches for the ones judged by "beat a defender", the other players in your games for saves, clears, 50/50s, kickoffs, wavedashes and speed. "Clearly" means the 95% range of the gap stays below zero, the same rule as the Mechanics page. Each needs ${MIN_ATTEMPTS} attempts or more in these games, and a detection Veldane trusts (boost management and shadow defence are left out). The weakest are the ones that cost you the most each game: how often you try it times how far below you are.`;
+const METHOD = `A mechanic counts as weak only when it is clearly below its comparison: your other touches for the ones judged by "beat a defender", the other players in your games for saves, clears, 50/50s, kickoffs, wavedashes and speed. "Clearly" means the 95% range of the gap stays below zero, and that the gap is too wide to come from checking so many mechanics at once, the same rule as the Mechanics page. Each needs ${MIN_ATTEMPTS} attempts or more in these games, and a detection Veldane trusts (boost management and shadow defence are left out). The weakest are the ones that cost you the most each game: how often you try it times how far below you are.`;
 
 /** Few players try these often. */
 const RARE: readonly MechanicId[] = ['X1', 'P2', 'D6'];
@@ -95,7 +95,7 @@ function attemptsSoFar(pending: readonly MechanicStanding[]): string | false {
   const tried = pending.filter(({ known }) => known > 0).sort((a, b) => b.known - a.known);
   const counts = tried.map(({ id, known }) => {
     const { kind, name } = defOf(id);
-    return `${name} ${kind === 'measure' ? `${counted(known, 'game')} measured` : numberText(known)}`;
+    return `${name} ${kind === 'measure' ? `${counted(known, 'game')} measured` : known.toLocaleString('en-US')}`;
   });
   return counts.length > 0 && `Attempts so far: ${counts.join(', ')}.`;
 }

@@ -61,8 +61,15 @@ export function tTestP(t: number, degreesOfFreedom: number): number {
   return incompleteBeta(degreesOfFreedom / (degreesOfFreedom + t * t), degreesOfFreedom / 2, 0.5);
 }
 
-const LARGEST_T = 1e6;
+/** So many that Student's t is the normal distribution. */
 const ENDLESS_FREEDOM = 1e7;
+
+/** How often chance alone gives a standard normal value at least this far from 0. */
+export function normalP(z: number): number {
+  return tTestP(z, ENDLESS_FREEDOM);
+}
+
+const LARGEST_T = 1e6;
 const BISECTIONS = 80;
 
 /** The t whose two-sided p-value is `alpha`. */

@@ -1,8 +1,5 @@
 // Whether the values of one group tend to be larger than another's, however they are spread.
-import { tTestP } from './distributions';
-
-/** So many that Student's t is the normal distribution. */
-const ENDLESS_FREEDOM = 1e7;
+import { normalP } from './distributions';
 
 /** The Wilcoxon rank-sum test by the normal approximation; equal values share the mean of their ranks. */
 export function rankSumP(a: readonly number[], b: readonly number[]): number {
@@ -18,5 +15,5 @@ export function rankSumP(a: readonly number[], b: readonly number[]): number {
   const rankSum = a.reduce((sum, value) => sum + rankOf.get(value)!, 0);
   const variance = ((a.length * b.length) / 12) * (n + 1 - ties / (n * (n - 1)));
   if (!(variance > 0)) return 1;
-  return tTestP((rankSum - (a.length * (n + 1)) / 2) / Math.sqrt(variance), ENDLESS_FREEDOM);
+  return normalP((rankSum - (a.length * (n + 1)) / 2) / Math.sqrt(variance));
 }

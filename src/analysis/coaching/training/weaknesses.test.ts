@@ -3,6 +3,7 @@ import type { MatchAnalysis } from '../../match/match-analysis';
 import { MECHANIC_IDS, type MechanicId } from '../../mechanics/definitions';
 import { countAttempts, type MechanicEvent, type MechanicStats } from '../../mechanics/mechanics-report';
 import { madeGame } from '../../reports/made-games';
+import { rng } from '../statistics/seeded-random';
 import { type FailureMode, failureModeOf } from './failures';
 import { rankWeaknesses } from './weaknesses';
 
@@ -107,6 +108,30 @@ test('speed is held against the others in each match, whatever is usual there', 
   expect(await standingOf('G15', games.slice(1))).toMatchObject({ status: 'too-few', known: 19 });
   const usual = games.map((_, day) => match(day, [], { speeds: [0.4, 0.39 + 0.02 * (day % 2)] }));
   expect(await standingOf('G15', usual)).toMatchObject({ status: 'not-below' });
+});
+
+test('players who do as well as the others are rarely called weak, and those who do worse still are', async () => {
+  const random = rng(1);
+  /** Every match has its ups and downs, which all its attempts share. */
+  const form = () => 0.2 + 0.6 * random();
+  const tries = (count: number, id: MechanicId, player: number, chance: number) =>
+    Array.from({ length: count }, (): Sketch => [id, player, random() < chance]);
+  const weakestOf = async (clearsLost: number) => {
+    const games = Array.from({ length: 30 }, (_, day) =>
+      match(
+        day,
+        (['V1', 'V5', 'V7', 'K3', 'G10'] as const).flatMap(id => [
+          ...tries(8, id, 0, form() - (id === 'V5' ? clearsLost : 0)),
+          ...tries(16, id, 1, form()),
+        ]),
+      ),
+    );
+    return (await rankWeaknesses(games)).weakest.map(({ id }) => id);
+  };
+  const players = (clearsLost: number) =>
+    Promise.all(Array.from({ length: 50 }, () => weakestOf(clearsLost)));
+  expect((await players(0)).filter(ids => ids.length > 0).length).toBeLessThanOrEqual(10);
+  expect((await players(0.2)).filter(ids => ids.includes('V5')).length).toBeGreaterThanOrEqual(40);
 });
 
 test('tells what goes wrong most often, with the latest examples', async () => {

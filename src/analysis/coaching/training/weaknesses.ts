@@ -8,8 +8,15 @@ import type { MechanicEvent, MechanicsReport } from '../../mechanics/mechanics-r
 import { byTime } from '../../reports/match-filter';
 import { meIn } from '../../reports/match-roles';
 import { type SummaryEvent, summaryEvent } from '../../reports/mechanics-summary';
-import { newcombeZ } from '../statistics/ranges';
-import { sampleOf } from '../statistics/tests-of-difference';
+import {
+  type Attempts,
+  clumping,
+  type Gap,
+  type MatchAttempts,
+  rateGap,
+  total,
+} from '../statistics/rate-gap';
+import { bhThreshold, meanP, sampleOf } from '../statistics/tests-of-difference';
 import { type FailureMode, failureModeOf } from './failures';
 
 /** Known attempts, or measured games, before a mechanic is judged. */
@@ -18,6 +25,8 @@ export const MIN_ATTEMPTS = 20;
 export const MIN_BASELINE_TOUCHES = 200;
 const MIN_LOBBY_ATTEMPTS = 20;
 const Z_95 = 1.96;
+/** So many of the mechanics called weak may be so by chance. */
+const CHANCE_SHARE = 0.1;
 const WEAKEST = 3;
 const EXAMPLES = 3;
 
@@ -72,32 +81,41 @@ export interface FailureExample extends SummaryEvent {
 
 export async function rankWeaknesses(matches: readonly MatchAnalysis[]): Promise<WeaknessReport> {
   const tallies = new Map(MECHANIC_DEFS.map(def => [def.id, new MechanicTally(def)]));
-  const touches = { known: 0, successes: 0 };
   let games = 0;
   const mine = matches.filter(match => meIn(match) && !match.unsupportedMode).sort(byTime);
   for await (const { meta, mechanics } of inTurns(mine)) {
     if (!mechanics) continue;
     games++;
     const me = meta.mePlayer!;
-    const baseline = mechanics.baseline?.[me];
-    touches.known += baseline?.touches ?? 0;
-    touches.successes += baseline?.impact ?? 0;
     for (const tally of tallies.values()) tally.addMatch(mechanics, me);
     for (const [eventIndex, event] of mechanics.events.entries()) {
       if (event.success === null || !mechanics.players[me][event.id]) continue;
       const tally = tallies.get(event.id)!;
       if (event.playerId === me) tally.addOwn(event, meta, eventIndex);
-      else if (mechanics.players[event.playerId]?.[event.id]) count(tally.lobby, event);
+      else if (mechanics.players[event.playerId]?.[event.id]) tally.addOther(event);
     }
   }
-  const standings = [...tallies.values()].map(tally => tally.standing(touches));
+  const standings = withoutChance([...tallies.values()].map(tally => tally.standing()));
   const weakest = standings.filter(({ status }) => status === 'weak').sort((a, b) => b.cost! - a.cost!);
   return { games, weakest: weakest.slice(0, WEAKEST), standings };
 }
 
-interface Attempts {
-  known: number;
-  successes: number;
+interface Judged extends MechanicStanding {
+  /** How often chance alone puts the player this far below the reference. */
+  worseP?: number;
+}
+
+/** Of so many mechanics, some are below their reference by chance alone. */
+function withoutChance(judged: readonly Judged[]): MechanicStanding[] {
+  const believed = bhThreshold(
+    judged.flatMap(({ worseP }) => worseP ?? []),
+    CHANCE_SHARE,
+  );
+  return judged.map(({ worseP = 1, ...standing }) =>
+    standing.status === 'weak' && worseP > believed
+      ? { ...standing, status: 'not-below', cost: null }
+      : standing,
+  );
 }
 
 function count(attempts: Attempts, { success }: MechanicEvent): void {
@@ -121,8 +139,7 @@ function examplesOf(failureMode: FailureMode, { latest }: Failures): FailureExam
 
 /** One mechanic over all matches, the oldest first. */
 class MechanicTally {
-  readonly lobby: Attempts = { known: 0, successes: 0 };
-  private readonly own: Attempts = { known: 0, successes: 0 };
+  private readonly matches: MatchAttempts[] = [];
   private games = 0;
   private attempts = 0;
   /** A measure of the player and of the others, match by match. */
@@ -132,8 +149,13 @@ class MechanicTally {
 
   constructor(private readonly def: MechanicDef) {}
 
-  addMatch({ players }: MechanicsReport, me: number): void {
-    const { id } = this.def;
+  addMatch({ baseline, players }: MechanicsReport, me: number): void {
+    const { id, impact } = this.def;
+    const touches = impact && baseline?.[me];
+    this.matches.push({
+      own: { known: 0, successes: 0 },
+      others: { known: touches ? touches.touches : 0, successes: touches ? touches.impact : 0 },
+    });
     const own = players[me][id];
     if (!own) return;
     this.games++;
@@ -144,8 +166,12 @@ class MechanicTally {
     }
   }
 
+  addOther(event: MechanicEvent): void {
+    if (!this.def.impact) count(this.matches[this.matches.length - 1].others, event);
+  }
+
   addOwn(event: MechanicEvent, meta: MatchMeta, eventIndex: number): void {
-    count(this.own, event);
+    count(this.matches[this.matches.length - 1].own, event);
     const { cancelled, landedAfter } = event.details;
     if (event.id === 'K3' && cancelled !== false && typeof landedAfter === 'number') {
       this.recoveries.push(landedAfter);
@@ -159,8 +185,9 @@ class MechanicTally {
     if (failures.latest.length > 2 * EXAMPLES) failures.latest.splice(0, EXAMPLES);
   }
 
-  standing(touches: Attempts): MechanicStanding {
-    const { attempts, def, games, own, recoveries } = this;
+  standing(): Judged {
+    const { attempts, def, games, recoveries } = this;
+    const own = total(this.matches.map(match => match.own));
     const failed = own.known - own.successes;
     const failures = [...this.failures].sort(
       ([modeA, a], [modeB, b]) => b.count - a.count || (modeA < modeB ? -1 : 1),
@@ -178,11 +205,11 @@ class MechanicTally {
     };
     if (def.confidence === 'low' || def.verdict === false) return { ...standing, status: 'excluded' };
     if (def.kind === 'measure') return { ...standing, ...this.measureStanding() };
-    return { ...standing, ...this.attemptStanding(touches) };
+    return { ...standing, ...this.attemptStanding(own) };
   }
 
   /** What is good differs from rank to rank, so the others of the same match are the measure. */
-  private measureStanding(): Partial<MechanicStanding> {
+  private measureStanding(): Partial<Judged> {
     const { def, measured } = this;
     const n = measured.length;
     if (n === 0) return {};
@@ -195,28 +222,30 @@ class MechanicTally {
     };
     if (n < MIN_ATTEMPTS) return standing;
     const half = Z_95 * Math.sqrt(ahead.variance / n);
-    return { ...standing, ...judged(ahead.mean, [ahead.mean - half, ahead.mean + half], 1) };
+    const range95: Gap['range95'] = [ahead.mean - half, ahead.mean + half];
+    return { ...standing, ...judged({ ahead: ahead.mean, range95, p: meanP(ahead, 0) }, 1) };
   }
 
-  private attemptStanding(touches: Attempts): Partial<MechanicStanding> {
-    const { attempts, def, games, lobby, own } = this;
+  private attemptStanding(own: Attempts): Partial<Judged> {
+    const { attempts, def, games, matches } = this;
     if (own.known < MIN_ATTEMPTS) return {};
-    const [others, enough] = def.impact ? [touches, MIN_BASELINE_TOUCHES] : [lobby, MIN_LOBBY_ATTEMPTS];
+    const others = total(matches.map(match => match.others));
     if (others.known === 0) return { status: 'no-reference' };
     const ref = { rate: others.successes / others.known, n: others.known };
+    const enough = def.impact ? MIN_BASELINE_TOUCHES : MIN_LOBBY_ATTEMPTS;
     if (others.known < enough) return { status: 'no-reference', ref };
-    const range = newcombeZ(own.successes, own.known, others.successes, others.known, Z_95);
-    return { ref, ...judged(own.successes / own.known - ref.rate, range, attempts / games) };
+    return { ref, ...judged(rateGap(own, others, clumping(matches)), attempts / games) };
   }
 }
 
-/** `ahead` is the player's lead over the reference, `weight` how often a game that counts. */
-function judged(ahead: number, range95: [number, number], weight: number): Partial<MechanicStanding> {
+/** `weight` is how often a game the gap counts. */
+function judged({ ahead, p, range95 }: Gap, weight: number): Partial<Judged> {
   const isWeak = range95[1] < 0;
   return {
     status: isWeak ? 'weak' : 'not-below',
     gap: -ahead,
     range95,
     cost: isWeak ? -ahead * weight : null,
+    worseP: ahead < 0 ? p / 2 : 1 - p / 2,
   };
 }

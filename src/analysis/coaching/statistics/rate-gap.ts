@@ -1,0 +1,63 @@
+// How far the player's success rate is from another one, though the attempts of one match share its ups and downs.
+import { sum } from '../../../shared/numbers';
+import { normalP } from './distributions';
+import { newcombeZ } from './ranges';
+
+/** Attempts whose success is known. */
+export interface Attempts {
+  known: number;
+  successes: number;
+}
+
+/** One match's attempts of the player, and those they are held against. */
+export interface MatchAttempts {
+  own: Attempts;
+  others: Attempts;
+}
+
+export interface Gap {
+  /** Below 0 where the player does worse, as is the range that the true gap lies in. */
+  ahead: number;
+  range95: [lo: number, hi: number];
+  /** How often chance alone makes a gap this wide. */
+  p: number;
+}
+
+const Z_95 = 1.96;
+
+/** Attempts count for less by the factor that `clumping` tells. */
+export function rateGap(own: Attempts, others: Attempts, clumped: number): Gap {
+  const [mine, theirs] = [own, others].map(({ known, successes }) => [successes / clumped, known / clumped]);
+  const range95 = newcombeZ(mine[0], mine[1], theirs[0], theirs[1], Z_95);
+  const ahead = own.successes / own.known - others.successes / others.known;
+  const towardsNone = ahead > 0 ? ahead - range95[0] : range95[1] - ahead;
+  return { ahead, range95, p: ahead === 0 ? 1 : normalP((Z_95 * ahead) / towardsNone) };
+}
+
+/** How many times as much the gap varies from match to match as it would if no attempt had to do with another. */
+export function clumping(matches: readonly MatchAttempts[]): number {
+  const played = matches.filter(({ others, own }) => own.known + others.known > 0);
+  const own = total(played.map(match => match.own));
+  const others = total(played.map(match => match.others));
+  const independent = varianceOf(own) + varianceOf(others);
+  if (played.length < 2 || independent === 0) return 1;
+  const squares = played.map(match => (pull(match.own, own) - pull(match.others, others)) ** 2);
+  return Math.max(1, ((played.length / (played.length - 1)) * sum(squares)) / independent);
+}
+
+export function total(attempts: readonly Attempts[]): Attempts {
+  return {
+    known: sum(attempts.map(({ known }) => known)),
+    successes: sum(attempts.map(({ successes }) => successes)),
+  };
+}
+
+/** Of the rate, if no attempt had to do with another. */
+function varianceOf({ known, successes }: Attempts): number {
+  return known > 0 ? ((successes / known) * (1 - successes / known)) / known : 0;
+}
+
+/** How far one match moves the rate of all. */
+function pull(match: Attempts, all: Attempts): number {
+  return all.known > 0 ? (match.successes - (match.known * all.successes) / all.known) / all.known : 0;
+}
