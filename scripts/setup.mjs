@@ -118,7 +118,22 @@ function succeeds(command, args) {
 export function replaceFolder(filled, target) {
   const old = `${filled}.old`;
   fs.rmSync(old, { recursive: true, force: true });
-  if (fs.existsSync(target)) fs.renameSync(target, old);
-  fs.renameSync(filled, target);
+  if (fs.existsSync(target)) moveFolder(target, old);
+  moveFolder(filled, target);
   fs.rmSync(old, { recursive: true, force: true });
+}
+
+const MOVE_TRIES = 20;
+const MOVE_WAIT_MS = 100;
+
+/** Virus scanners look at fresh files for a moment, and Windows then refuses to move their folder. */
+function moveFolder(from, to) {
+  for (let tries = 1; ; tries++) {
+    try {
+      return fs.renameSync(from, to);
+    } catch (error) {
+      if (process.platform !== 'win32' || error.code !== 'EPERM' || tries === MOVE_TRIES) throw error;
+    }
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, MOVE_WAIT_MS);
+  }
 }
