@@ -129,3 +129,26 @@ itWithRealReplays(
   },
   180_000,
 );
+
+itWithRealReplays(
+  'a moment of a match that loads slowly stays away once the player has gone back',
+  async () => {
+    const { close, page } = await openMatch();
+    await page.click('#tab-mechanics');
+    await page.click('[data-range=all]');
+    const attempts = page.locator('#mechanics-body details', { hasText: 'Attempts' }).first();
+    await attempts.locator('summary').click();
+    const watch = attempts.locator('.watch').first();
+    // Both clicks come before any answer.
+    await watch.evaluate((control: HTMLElement) => {
+      control.click();
+      document.getElementById('tab-mechanics')?.click();
+    });
+    await expect.poll(() => page.locator('#match-title').textContent()).toMatch(/\d/);
+    expect(await page.locator('.moment-layer').isVisible()).toBe(false);
+    await watch.click();
+    await page.locator('.moment-layer').waitFor();
+    await close();
+  },
+  180_000,
+);
