@@ -11,7 +11,7 @@ import {
 import type { Payoff } from '../../analysis/mechanics/mechanics-report';
 import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
 import { sum } from '../../shared/numbers';
-import { counted, percent } from '../../shared/wording';
+import { counted, numberText, percent } from '../../shared/wording';
 import { eventView, type MechanicEventView } from './attempts';
 import type { TrendSeries } from './trends';
 
@@ -193,7 +193,7 @@ function impactCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Basel
 function attemptsCard(mechanic: MechanicSummary): Told {
   const { attempts, games, known, rate, successes } = mechanic;
   const sample = known === 0 ? 'none' : known < MIN_RATED_ATTEMPTS ? 'low' : 'ok';
-  const worked = `${successes.toLocaleString('en-US')} of ${counted(known, 'attempt')} worked`;
+  const worked = `${numberText(successes)} of ${counted(known, 'attempt')} worked`;
   const notes = {
     none: games === 0 ? 'Not available in these games.' : 'No attempts in these games yet.',
     low: tooFew(known, 'a success rate'),

@@ -9,7 +9,7 @@ import {
 } from '../../analysis/coaching/training/weaknesses';
 import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
 import { sum } from '../../shared/numbers';
-import { capitalised, counted, listed, percent } from '../../shared/wording';
+import { capitalised, counted, listed, numberText, percent } from '../../shared/wording';
 import type { AnalysisStatus } from './analysis-status';
 import { eventView, type MechanicEventView } from './attempts';
 import { coachingEmptyReason } from './coaching';
@@ -95,7 +95,7 @@ function attemptsSoFar(pending: readonly MechanicStanding[]): string | false {
   const tried = pending.filter(({ known }) => known > 0).sort((a, b) => b.known - a.known);
   const counts = tried.map(({ id, known }) => {
     const { kind, name } = defOf(id);
-    return `${name} ${kind === 'measure' ? `${counted(known, 'game')} measured` : known.toLocaleString('en-US')}`;
+    return `${name} ${kind === 'measure' ? `${counted(known, 'game')} measured` : numberText(known)}`;
   });
   return counts.length > 0 && `Attempts so far: ${counts.join(', ')}.`;
 }
