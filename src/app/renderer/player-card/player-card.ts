@@ -1,7 +1,8 @@
 // The Player card page: the player's skills in six letters, with what each is made of.
 import type { CardStatView, PlayerCardView } from '../../views/player-card';
-import { button, byId, h } from '../dom';
+import { button, byId, h, press } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { headRow, namedRow } from '../table-rows';
 import { tableView } from '../text-table';
 import { CardHexagon, labelSpot } from './hexagon';
 
@@ -21,7 +22,7 @@ export function createPlayerCardPage(frame: AnalysisFrame): AnalysisPage {
     const pinnedStat = () => view.stats.find(({ id }) => id === pinned) ?? view.stats[0];
     const pin = (stat: CardStatView) => {
       pinned = stat.id;
-      for (const axis of axes) mark(axis, axis.dataset.stat === pinned);
+      for (const axis of axes) press(axis, axis.dataset.stat === pinned);
       show(stat);
       const pros = stat.prosLetter ? ` Pros: ${stat.prosLetter}.` : '';
       announced.textContent = `${stat.label} shown: ${stat.letter}. ${stat.sentence}${pros}`;
@@ -31,7 +32,7 @@ export function createPlayerCardPage(frame: AnalysisFrame): AnalysisPage {
       control.addEventListener('click', () => pin(stat));
       for (const event of ['pointerenter', 'focus']) control.addEventListener(event, () => show(stat));
       for (const event of ['pointerleave', 'blur']) control.addEventListener(event, () => show(pinnedStat()));
-      mark(control, stat === pinnedStat());
+      press(control, stat === pinnedStat());
       return control;
     });
     const area = h('div', 'hex');
@@ -71,15 +72,10 @@ export function createPlayerCardPage(frame: AnalysisFrame): AnalysisPage {
   };
 }
 
-function mark(axis: HTMLElement, isOn: boolean): void {
-  axis.classList.toggle('on', isOn);
-  axis.ariaPressed = String(isOn);
-}
-
 function axisButton(
   { ariaLabel, id, letter, prosLetter, scaleTag, short }: CardStatView,
   axis: number,
-): HTMLElement {
+): HTMLButtonElement {
   const { align, left, top } = labelSpot(axis);
   const control = button(`axis ${align}`, '');
   control.append(letterMark(letter), h('span', undefined, short), h('span', 'faint', scaleTag));
@@ -134,18 +130,8 @@ function statDetail(stat: CardStatView, { prosReason }: PlayerCardView): HTMLEle
   const heading = h('h3', undefined, stat.label);
   heading.append(' ', letterMark(stat.letter));
   const table = h('table');
-  const head = h('tr');
-  head.append(...['Part', 'You', 'Your lobby'].map(name => h('th', undefined, name)));
-  table.createTHead().append(head);
-  table.createTBody().append(
-    ...stat.parts.map(({ label, lobby, you }) => {
-      const row = h('tr');
-      const name = h('th', undefined, label);
-      name.scope = 'row';
-      row.append(name, h('td', undefined, you), h('td', undefined, lobby));
-      return row;
-    }),
-  );
+  table.createTHead().append(headRow(['Part', 'You', 'Your lobby']));
+  table.createTBody().append(...stat.parts.map(({ label, lobby, you }) => namedRow([label], [you, lobby])));
   const pros = h('p', 'small soft', stat.prosLetter ? 'Pros: ' : (prosReason ?? ''));
   if (stat.prosLetter) pros.append(letterMark(stat.prosLetter));
   return [heading, h('p', undefined, stat.definition), h('p', 'soft', stat.sentence), table, pros];

@@ -4,6 +4,7 @@ import type { StatTabView } from '../../views/stat-tab';
 import { heatmapChart, padMapChart } from '../charts/field-charts';
 import { timelineChart } from '../charts/timeline-chart';
 import { h } from '../dom';
+import { headRow, namedRow, scrollingTable } from '../table-rows';
 
 export function timelineCard(timeline: NonNullable<StatTabView['timeline']>): HTMLElement {
   const card = h('section', 'card');
@@ -40,24 +41,13 @@ export function settingsCheckCard({ basis, items, summary }: SettingsCheckView):
   const card = h('section', 'card');
   const head = h('div', 'section flat');
   head.append(h('h2', undefined, 'Settings check'), h('span', 'small soft', basis));
-  const table = h('table', 'tight');
-  const heads = h('tr');
-  heads.append(...['Setting', 'Yours', 'Suggested range', ''].map(title => h('th', undefined, title)));
-  table.createTHead().append(heads);
-  table.createTBody().append(
-    ...items.map(({ label, range, status, value }) => {
-      const line = h('tr');
-      const name = h('th', undefined, label);
-      name.scope = 'row';
-      const sign = h('td', 'text');
-      sign.append(h('span', CHECK_TAG[status], CHECK_LABEL[status]));
-      line.append(name, h('td', undefined, value), h('td', undefined, range), sign);
-      return line;
-    }),
-  );
+  const rows = items.map(({ label, range, status, value }) => {
+    const row = namedRow([label], [value, range, h('span', CHECK_TAG[status], CHECK_LABEL[status])]);
+    row.cells[3].className = 'text';
+    return row;
+  });
+  const table = scrollingTable('tight', headRow(['Setting', 'Yours', 'Suggested range', '']), rows);
   const advice = 'Change one setting at a time and give it about 50 games.';
-  const frame = h('div', 'scroll');
-  frame.append(table);
-  card.append(head, frame, h('p', undefined, summary), h('p', 'small soft', advice));
+  card.append(head, table, h('p', undefined, summary), h('p', 'small soft', advice));
   return card;
 }
