@@ -117,16 +117,20 @@ function succeeds(command, args) {
 /** Puts a filled folder in the place of another. Whoever reads there finds the old files or the new ones. */
 export function replaceFolder(filled, target) {
   const old = `${filled}.old`;
-  fs.rmSync(old, { recursive: true, force: true });
+  removeFolder(old);
   if (fs.existsSync(target)) moveFolder(target, old);
   moveFolder(filled, target);
-  fs.rmSync(old, { recursive: true, force: true });
+  removeFolder(old);
 }
 
+// Virus scanners look at fresh files for a moment, and Windows then neither moves nor removes their folder.
 const MOVE_TRIES = 20;
-const MOVE_WAIT_MS = 100;
+const WAIT_MS = 100;
 
-/** Virus scanners look at fresh files for a moment, and Windows then refuses to move their folder. */
+function removeFolder(folder) {
+  fs.rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: WAIT_MS });
+}
+
 function moveFolder(from, to) {
   for (let tries = 1; ; tries++) {
     try {
@@ -134,6 +138,6 @@ function moveFolder(from, to) {
     } catch (error) {
       if (process.platform !== 'win32' || error.code !== 'EPERM' || tries === MOVE_TRIES) throw error;
     }
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, MOVE_WAIT_MS);
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, WAIT_MS);
   }
 }
