@@ -69,7 +69,7 @@ export function initReviewPage({ bridge, onStatus, watch }: ReviewDeps): void {
     const progress = h('span', 'small soft');
     progress.id = `review-progress-${set.id}`;
     head.append(h('h2', undefined, set.heading), progress);
-    const list = h('ul', 'card lines checks');
+    const list = h('ul', 'card lines rows');
     for (const moment of set.moments) {
       const key = keyOf(set, moment);
       const rowSaves = saves.get(key) ?? new RowSaves();
