@@ -72,7 +72,7 @@ export async function start(launch: Launch): Promise<void> {
     env: dataEnv,
     legacyHome: policy.veldaneLegacyHome ? findLegacyHome(app.getPath('home')) : undefined,
   });
-  copyOldAnalyses(layout, log);
+  const copied = copyOldAnalyses(layout, log);
   const code = loadAnalysisCode(launch, appFolder);
 
   const window = createAppWindow({
@@ -90,6 +90,11 @@ export async function start(launch: Launch): Promise<void> {
   launch.services.uploader = uploader;
   const { note } = uploader;
   launch.updates?.announce(note);
+  if (copied > 0) {
+    note(
+      `Copied ${copied} saved replay analyses and your account choices from the old app folder, so they don't need re-analyzing.`,
+    );
+  }
   const game = new GameMonitor({ note });
   launch.services.gameMonitor = game;
   const analysis = createAnalysis({ layout, storeDir: store.dir, code, documentsDir, game, note });
@@ -222,19 +227,15 @@ export function endWithoutSandbox({ build, dialogs }: Launch): void {
   app.exit(1);
 }
 
-function copyOldAnalyses(layout: CoachLayout, log: AppLog): void {
-  if (!layout.dataDir) return;
+/** Answers how many. */
+function copyOldAnalyses(layout: CoachLayout, log: AppLog): number {
+  if (!layout.dataDir) return 0;
   try {
-    const { copied } = migrateCoachData({ ...layout, dataDir: layout.dataDir });
-    if (copied > 0) {
-      log.write(
-        'info',
-        `Copied ${copied} saved replay analyses and your account choices from the old app folder, so they don't need re-analyzing.`,
-      );
-    }
+    return migrateCoachData({ ...layout, dataDir: layout.dataDir }).copied;
   } catch (error) {
     console.error(`Couldn't copy the old analysis data: ${(error as Error).message}`);
     log.write('warn', `Couldn't copy the old analysis data: ${errorText(error)}`);
+    return 0;
   }
 }
 

@@ -7,6 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { app, type BrowserWindow } from 'electron';
 import type { AnalysisService } from '../service/analysis-service';
 import { CSV_KINDS } from '../service/export-data';
+import { compiledBuildValues } from './build';
 import { errorText } from './error-text';
 import { PageDriver } from './page-driver';
 
@@ -94,7 +95,8 @@ async function timeStart(page: PageDriver, analysis: AnalysisService, window: Br
   const begun = Date.now();
   await page.until(1200, async () => hasScanned());
   const { analyzed, failed, total } = analysis.getStatus();
-  page.write('scan.txt', { waitedMs: Date.now() - begun, analyzed, total, failed });
+  const { flavour } = compiledBuildValues();
+  page.write('scan.txt', { waitedMs: Date.now() - begun, analyzed, total, failed, flavour });
 }
 
 async function saveTables({ library }: AnalysisService, folder: string): Promise<void> {
