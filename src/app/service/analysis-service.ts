@@ -401,7 +401,8 @@ export class AnalysisService {
     clearTimeout(this.rescanTimer);
     try {
       await this.scanning;
-      await rm(cacheDir, { recursive: true, force: true });
+      // Windows removes nothing that a virus scanner looks at, which is over in a moment.
+      await rm(cacheDir, { recursive: true, force: true, maxRetries: 5 });
       this.startLibrary();
       this.useGameLogs();
       this.log('Cleared the saved replay analyses; analyzing your replays again.');
