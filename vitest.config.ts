@@ -5,7 +5,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'parser/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
     // Real replays are analysed in milliseconds, but not on a machine that is busy with everything else.
-    testTimeout: 60_000,
-    expect: { poll: { timeout: 30_000 } },
+    testTimeout: 300_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 });

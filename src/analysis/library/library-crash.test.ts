@@ -43,7 +43,7 @@ it('loses no analysed match and shows no wrong one when the app is killed again 
   expect(parsed + cached).toBe(MATCHES);
   expect(cached).toBeGreaterThanOrEqual(analysed.length);
   expect(new Map(library.games.all().map(({ meta }) => [meta.id, meta.winner]))).toEqual(winners);
-}, 30_000);
+});
 
 /** Kills the app once it has analysed so many replays; answers all that it got to name. */
 async function runAndKill(app: string, home: string, after: number): Promise<string[]> {

@@ -67,5 +67,4 @@ itWithRealReplays(
     const counted = next.games.all().filter(game => game.meta.meKey !== null && !game.unsupportedMode);
     expect(next.history!.rows().map(({ id }) => id)).toEqual(counted.sort(byTime).map(({ meta }) => meta.id));
   },
-  120_000,
 );

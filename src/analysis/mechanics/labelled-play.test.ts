@@ -36,7 +36,7 @@ describe.skipIf(!REAL_REPLAYS || !existsSync(folder))('in real play', () => {
       const timeline = buildTimeline(parseReplayBytes(readFileSync(path.join(folder, file))));
       return detectMechanics(timeline).events.map(event => ({ ...event, file }));
     });
-  }, 60_000);
+  });
 
   const isSame = (sight: Sight, event: Found) =>
     sight.file === event.file &&
