@@ -1,6 +1,7 @@
 // Who did what when in a match: a lane for each player, with the time on the field as a bar.
 import type { GameEvent } from '../../../analysis/match/match-analysis';
 import { clamp } from '../../../shared/numbers';
+import { gameClockText } from '../../../shared/wording';
 import type { TimelineView } from '../../views/match-timeline';
 import { svg } from '../dom';
 import { chart, line, round, text, titled } from './axes';
@@ -22,11 +23,11 @@ export function timelineChart({ duration, lanes, overtime }: TimelineView): SVGS
   const size = { 'font-size': 11 };
 
   for (let tick = 0; tick <= Math.min(duration, REGULATION_SECONDS); tick += 60) {
-    const label = text(at(tick), 32, clockText(tick), { ...size, 'text-anchor': 'middle' });
+    const label = text(at(tick), 32, gameClockText(tick), { ...size, 'text-anchor': 'middle' });
     box.append(line('c-grid', at(tick), 36, at(tick), bottom), label);
   }
   if (overtime && duration > REGULATION_SECONDS) {
-    const extra = `Overtime +${clockText(Math.round(duration - REGULATION_SECONDS))}`;
+    const extra = `Overtime +${gameClockText(duration - REGULATION_SECONDS)}`;
     box.append(
       line('c-over', at(REGULATION_SECONDS), 36, at(REGULATION_SECONDS), bottom),
       text(RIGHT, 16, extra, { ...size, class: 'g', 'text-anchor': 'end' }),
@@ -81,8 +82,4 @@ function legend(y: number): SVGElement[] {
     swatch,
     text(x + 28, y + 4, 'On the field (gaps: demolished or waiting after a goal)', size),
   ];
-}
-
-function clockText(seconds: number): string {
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }

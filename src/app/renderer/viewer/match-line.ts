@@ -1,6 +1,7 @@
 // The match as a line from its first frame to its last: places on it from 0 to 1, and the words beside it.
 import type { PlaybackEvent, PlaybackPlayer } from '../../../analysis/reach/playback';
 import { clamp } from '../../../shared/numbers';
+import { gameClockText } from '../../../shared/wording';
 import type { Bounds } from './playhead';
 
 /** A mark on the line where a goal was scored. */
@@ -69,7 +70,7 @@ export function timeText(seconds: number): string {
 
 /** The game's clock, such as "4:59", or "+0:12" in overtime. */
 export function clockText(seconds: number, isOvertime = seconds < 0): string {
-  return `${isOvertime ? '+' : ''}${timeText(Math.round(Math.abs(seconds)))}`;
+  return `${isOvertime ? '+' : ''}${gameClockText(Math.abs(seconds))}`;
 }
 
 export function speedLabel(speed: number): string {
