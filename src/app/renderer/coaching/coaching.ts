@@ -5,6 +5,7 @@ import { button, byId, h } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote, tooFewGamesNote } from '../shell/date-range';
+import { redrawKeepingFolds } from '../shell/keep-focus';
 import { showSetting, showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { drawRangeNote } from '../shell/range-note';
@@ -57,7 +58,7 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       headline.role = 'group';
       headline.ariaLabel = `Ball in front (BIF): ${bif.statusText}`;
       headline.append(...bifCard(bif));
-      byId('bif-headline').replaceChildren(headline);
+      redrawKeepingFolds(byId('bif-headline'), () => byId('bif-headline').replaceChildren(headline));
 
       byId('coaching-train-line').textContent = trainLine;
       byId('info-rank').textContent = rankLine ?? 'No rank comparison';

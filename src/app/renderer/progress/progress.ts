@@ -8,6 +8,7 @@ import { progressStatChart } from '../charts/stat-charts';
 import { button, byId, h } from '../dom';
 import { latest } from '../latest';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import { keyed, keyedControls, redrawKeepingFocus, redrawKeepingFolds } from '../shell/keep-focus';
 import { tableView } from '../text-table';
 import { createRatings, drawMmr } from './charts';
 
@@ -17,7 +18,9 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
   const { bridge } = frame;
   const drawRatings = createRatings();
   const coaching = latest(drawCoaching);
-  const plan = latest(drawPlan);
+  const plan = latest<ProgressPlanView | Record<string, never>>(shown =>
+    redrawKeepingFolds(byId('progress-plan-body'), () => drawPlan(shown)),
+  );
   const statPick = byId<HTMLSelectElement>('progress-stat-pick');
   const notice = byId('progress-session');
   let session: TimeSpan | undefined;
@@ -38,12 +41,12 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
 
   function drawNotice(shown: ProgressView['session']): void {
     notice.hidden = !shown;
-    notice.replaceChildren();
-    if (shown)
-      notice.append(
-        `${shown.text} `,
-        button('control', shown.back, () => pickSession(undefined)),
-      );
+    redrawKeepingFocus(keyedControls(notice), () => {
+      notice.replaceChildren();
+      if (!shown) return;
+      const back = button('control', shown.back, () => pickSession(undefined));
+      notice.append(`${shown.text} `, keyed(back, 'back'));
+    });
     if (focusNotice) notice.focus();
     focusNotice = false;
   }
@@ -71,7 +74,8 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
 
   function drawSessions({ empty, more, rows }: SessionsView): void {
     const items = empty ? [h('li', 'soft', empty)] : rows.map(row => sessionItem(row, pickSession));
-    byId('progress-sessions-list').replaceChildren(...items);
+    const list = byId('progress-sessions-list');
+    redrawKeepingFocus(keyedControls(list), () => list.replaceChildren(...items));
     say('progress-sessions-more', more);
   }
 
@@ -85,15 +89,17 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
       byId('progress-sub').textContent = `${counted(view.games, 'game')} · ${frame.filterWords()}`;
       say('progress-empty', view.empty);
       for (const id of CHART_SECTIONS) byId(id).hidden = view.empty !== undefined;
-      drawNotice(view.session);
       byId('progress-headline').replaceChildren(...view.headline.map(line => h('li', undefined, line)));
       byId('progress-headline').classList.toggle('lead', view.mmr.charts.length > 0);
       byId('progress-notes').replaceChildren(...view.notes.map(line => h('li', undefined, line)));
       byId('progress-notes').hidden = view.notes.length === 0;
-      drawMmr(view.mmr);
-      drawRatings(view.ratings);
-      drawStat(view.stat);
+      redrawKeepingFolds(byId('view-progress'), () => {
+        drawMmr(view.mmr);
+        drawRatings(view.ratings);
+        drawStat(view.stat);
+      });
       drawSessions(view.sessions);
+      drawNotice(view.session);
       // These take longer and hold nothing else up.
       await Promise.all([
         coaching.ask(() => bridge.progressCoaching({ filter, session })),
@@ -110,8 +116,9 @@ function say(id: string, text: string | undefined): void {
 
 function sessionItem(row: SessionRow, pick: (session: TimeSpan | undefined) => void): HTMLElement {
   const { from, games, label, mmr, picked, record, standouts, to, when } = row;
-  const control = button(picked ? 'session on' : 'session', '', () =>
-    pick(picked ? undefined : { from, to }),
+  const control = keyed(
+    button(picked ? 'session on' : 'session', '', () => pick(picked ? undefined : { from, to })),
+    String(from),
   );
   control.ariaLabel = label;
   control.ariaPressed = String(picked);

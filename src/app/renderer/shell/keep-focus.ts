@@ -43,3 +43,17 @@ export function keyedControls(region: HTMLElement): FocusDoc {
       undefined,
   };
 }
+
+/** Folds stay open and keep the keyboard, each known by its place among those of the region. */
+export function redrawKeepingFolds(region: HTMLElement, render: () => void): void {
+  const folds = () => [...region.querySelectorAll('details')];
+  const before = folds().map(fold => ({
+    isOpen: fold.open,
+    isFocused: fold.firstElementChild === document.activeElement,
+  }));
+  render();
+  for (const [place, fold] of folds().entries()) {
+    if (before[place]?.isOpen) fold.open = true;
+    if (before[place]?.isFocused) fold.querySelector('summary')?.focus({ preventScroll: true });
+  }
+}
