@@ -1,4 +1,5 @@
 // Tells one match from the next in what the game says, and hands each over when it has ended.
+import { isTeam } from '../analysis/timeline/teams';
 import type { RecordedMatch } from '../game/recorded-match';
 import { asObject } from '../shared/json';
 import { nameOf } from './message-stream';
@@ -6,7 +7,6 @@ import {
   addEvent,
   addGoal,
   type GameData,
-  isTeam,
   newMatch,
   type OpenMatch,
   recordOf,

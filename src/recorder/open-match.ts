@@ -1,13 +1,14 @@
 // The match that is being played, as far as the game has told of it.
 import { normaliseGuid } from '../analysis/library/sources/recorded-store';
+import { isTeam } from '../analysis/timeline/teams';
+import type { Team } from '../analysis/timeline/timeline';
 import type { RecordedEvent, RecordedMatch, RecordedPlayer } from '../game/recorded-match';
-import { isWithin } from '../shared/checks';
+import { isWhole, isWithin } from '../shared/checks';
 import { asObject, isObject } from '../shared/json';
 import { clamp } from '../shared/numbers';
 import { nameOf } from './message-stream';
 
 export type GameData = Record<string, unknown>;
-type Team = 0 | 1;
 
 /** A player as an event names them. Two players may bear one name. */
 interface PlayerRef {
@@ -73,7 +74,7 @@ export function takeState(match: OpenMatch, { Game, Players }: GameData): void {
   const game = asObject(Game);
   setClock(match, game);
   match.arena = nameOf(game.Arena) ?? match.arena;
-  if (isWithin(game.PlaylistId, 0, MAX_COUNT - 1) && Number.isInteger(game.PlaylistId)) {
+  if (isWhole(game.PlaylistId, 0, MAX_COUNT - 1)) {
     match.playlistId = game.PlaylistId;
   }
   for (const { Score, TeamNum } of recordsIn(game.Teams)) {
@@ -177,10 +178,6 @@ function recordsIn(list: unknown): GameData[] {
 
 function countOf(value: unknown): number {
   return Number.isFinite(value) ? clamp(Math.round(value as number), 0, MAX_COUNT) : 0;
-}
-
-export function isTeam(value: unknown): value is Team {
-  return value === 0 || value === 1;
 }
 
 export function recordOf(match: OpenMatch): RecordedMatch {

@@ -1,4 +1,5 @@
 // Counts what the game sends, for bug reports: the names of events and the form of ids, never an id itself.
+import { isWhole } from '../shared/checks';
 import { asObject, isObject } from '../shared/json';
 
 export type RecorderRole = 'fallback' | 'host';
@@ -79,8 +80,7 @@ export class ShapeTally {
     const game = asObject(Game);
     if ('PlaylistId' in game) {
       const id = game.PlaylistId;
-      const isId = Number.isInteger(id) && (id as number) >= 0 && (id as number) < 100_000;
-      this.playlistIds.add(isId ? String(id) : kindOf(id));
+      this.playlistIds.add(isWhole(id, 0, 99_999) ? String(id) : kindOf(id));
     }
     if (!Array.isArray(Players)) return;
     for (const player of Players)

@@ -10,6 +10,10 @@ export function isWithin(value: unknown, min: number, max = Number.MAX_VALUE): v
   return typeof value === 'number' && value >= min && value <= max;
 }
 
+export function isWhole(value: unknown, min = 0, max = Number.MAX_SAFE_INTEGER): value is number {
+  return Number.isInteger(value) && isWithin(value, min, max);
+}
+
 export function isIntegerOrNull(value: unknown): value is number | null {
   return value === null || Number.isInteger(value);
 }

@@ -19,6 +19,9 @@ export const BOOST_SPEED_MIN = 1410;
 export const SUPERSONIC_SPEED = 2200;
 export const MAX_CAR_SPEED = 2300;
 
+/** uu/s² */
+export const GRAVITY = 650;
+
 /** A speed in uu/s as the game shows it: 1 uu is 1 cm. */
 export function kmh(speed: number): number {
   return Math.round(speed * 0.036);

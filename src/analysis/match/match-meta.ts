@@ -3,7 +3,7 @@ import { roundTo } from '../../shared/round';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { timeBases } from '../timeline/match-time';
 import { recordingPlayer } from '../timeline/player-records';
-import { membersOf } from '../timeline/teams';
+import { isTeam, membersOf } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import { isStandardArena, mapDisplayName } from './maps';
 import { playlistOf } from './playlists';
@@ -226,5 +226,5 @@ function numberOf(value: unknown): number | null {
 }
 
 function teamOf(value: unknown): Team | null {
-  return value === 0 || value === 1 ? value : null;
+  return isTeam(value) ? value : null;
 }

@@ -6,14 +6,13 @@ import {
   FIELD_HALF_Y,
   GOAL_HALF_WIDTH,
   GOAL_HEIGHT,
+  GRAVITY,
   upfield,
 } from '../../shared/field';
 import { speed } from '../timeline/body-math';
 import { otherTeam } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 
-/** uu/s² */
-const GRAVITY = 650;
 /** The part of its vertical speed that the ball keeps in a bounce. */
 const RESTITUTION = 0.6;
 /** uu/s: a ball that meets the floor no faster rolls on. */

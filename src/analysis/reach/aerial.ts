@@ -1,6 +1,6 @@
 // How soon a car gets to a point in the air: it turns its nose, then boosts as hard as it has to.
-import { BOOST_BURN_PER_SECOND, MAX_CAR_SPEED } from '../../shared/field';
-import { AIR_THROTTLE_ACCEL, BALL_CONTACT, BOOST_ACCEL_AIR, GRAVITY, JUMP_HOLD_TIME } from './car-physics';
+import { BOOST_BURN_PER_SECOND, GRAVITY, MAX_CAR_SPEED } from '../../shared/field';
+import { AIR_THROTTLE_ACCEL, BALL_CONTACT, BOOST_ACCEL_AIR, JUMP_HOLD_TIME } from './car-physics';
 import type { CarState } from './car-state';
 import { DOUBLE_JUMP_SPEED, HELD_HEIGHT } from './jumping';
 import { pitchTime } from './turning-in-air';

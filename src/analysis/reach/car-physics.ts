@@ -1,6 +1,6 @@
 // What the game's physics lets a car do, in uu, seconds and radians.
+import { GRAVITY } from '../../shared/field';
 
-export const GRAVITY = 650;
 /** A car's position when it stands on the floor. */
 export const CAR_REST_Z = 17;
 

@@ -1,6 +1,6 @@
 // How long a jump from the floor takes to lift a car. Lengths in uu above where it stood.
+import { GRAVITY } from '../../shared/field';
 import {
-  GRAVITY,
   JUMP_HOLD_ACCEL,
   JUMP_HOLD_TIME,
   JUMP_IMPULSE,

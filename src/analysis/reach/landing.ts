@@ -1,5 +1,6 @@
 // Where and when a car is next on its wheels on the floor.
-import { CAR_REST_Z, GRAVITY } from './car-physics';
+import { GRAVITY } from '../../shared/field';
+import { CAR_REST_Z } from './car-physics';
 import type { CarState, Vector3 } from './car-state';
 import type { FloorCar } from './driving';
 import { wheelsDownTime } from './turning-in-air';

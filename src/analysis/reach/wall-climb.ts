@@ -5,9 +5,10 @@ import {
   FIELD_HALF_Y,
   GOAL_HALF_WIDTH,
   GOAL_HEIGHT,
+  GRAVITY,
   MAX_CAR_SPEED,
 } from '../../shared/field';
-import { BALL_CONTACT, BOOST_ACCEL_GROUND, CAR_REST_Z, GRAVITY } from './car-physics';
+import { BALL_CONTACT, BOOST_ACCEL_GROUND, CAR_REST_Z } from './car-physics';
 import { driveTime } from './driving';
 import { drive, type Run, throttleAccel } from './driving-speed';
 import type { Landing } from './landing';

@@ -1,6 +1,6 @@
 // Ball touches and 50/50s. A replay doesn't say who hit the ball: a jump of its velocity that gravity
 // doesn't explain does, and the cars near enough to have caused it get the touch.
-import { BALL_RADIUS } from '../../shared/field';
+import { BALL_RADIUS, GRAVITY } from '../../shared/field';
 import { distance, heldFor } from './body-math';
 import { along, carAxes } from './car-axes';
 import { distanceToHitbox, hitboxSize } from './hitboxes';
@@ -28,8 +28,6 @@ const TOUCH_CONTACT_DISTANCE = 225;
 const CONTACT_GAP = 40;
 /** Seconds: touches of one player that follow sooner than this are one touch. */
 const RETOUCH_GAP = 0.1;
-/** uu/s² */
-const GRAVITY = 650;
 /** Seconds: the shortest step that gravity is reckoned over. */
 const MIN_STEP = 0.001;
 /** Seconds between the two touches of a 50/50. */

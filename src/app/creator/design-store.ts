@@ -3,7 +3,7 @@
 import { lstatSync, readdirSync, readFileSync, rmSync, type Stats } from 'node:fs';
 import { join } from 'node:path';
 import { writeAtomic } from '../../shared/atomic-write';
-import { isText, isWithin } from '../../shared/checks';
+import { isText, isWhole } from '../../shared/checks';
 import { asObject, isObject, parseJson } from '../../shared/json';
 import { isDesignId } from './check-piece';
 import type { OpenAnswer, SaveAnswer } from './creator-status';
@@ -101,8 +101,7 @@ export class DesignStore {
 function isSummary(value: unknown): value is DesignSummary {
   if (!isObject(value)) return false;
   const { checkpoints, id, modified, name, pieces } = value;
-  const isCount = (count: unknown) => Number.isInteger(count) && isWithin(count, 0);
-  return isDesignId(id) && isText(name) && isText(modified) && isCount(pieces) && isCount(checkpoints);
+  return isDesignId(id) && isText(name) && isText(modified) && isWhole(pieces) && isWhole(checkpoints);
 }
 
 /** Undefined when nothing is there. */

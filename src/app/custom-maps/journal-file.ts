@@ -4,7 +4,7 @@ import { readFileSync, renameSync, statSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Platform } from '../../game/game-install';
 import { writeAtomic } from '../../shared/atomic-write';
-import { isOneOf, isText, isWithin } from '../../shared/checks';
+import { isOneOf, isText, isWhole } from '../../shared/checks';
 import { errorCode, isMissing } from '../../shared/file-errors';
 import { asObject, isObject, parseJson } from '../../shared/json';
 import {
@@ -115,7 +115,6 @@ const MAX_TIME = 40;
 const SHA256 = /^[0-9a-f]{64}$/;
 
 const isFilled = (value: unknown, max: number): value is string => value !== '' && isText(value, max);
-const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && isWithin(value, 0);
 const platformOf = (value: unknown): Platform | undefined =>
   isOneOf(value, ['epic', 'steam']) ? value : undefined;
 
@@ -128,7 +127,7 @@ function installOf(value: unknown): InstallRef | null {
 
 function stockOf(value: unknown): StockRecord | null {
   const { bytes, copy, gameVersion, sha256, sidecar } = asObject(value);
-  if (!isText(sha256, SHA256) || !isCount(bytes)) return null;
+  if (!isText(sha256, SHA256) || !isWhole(bytes)) return null;
   if (!isFilled(sidecar, MAX_PATH) || !isFilled(copy, MAX_PATH)) return null;
   return { sha256, bytes, sidecar, copy, ...(isFilled(gameVersion, 128) && { gameVersion }) };
 }
@@ -136,7 +135,7 @@ function stockOf(value: unknown): StockRecord | null {
 function loadedOf(value: unknown): LoadedMap | null {
   const { at, bytes, credit, importedAt, madeInVeldane, name, sha256, sourcePath, stagedPath } =
     asObject(value);
-  if (!isText(sha256, SHA256) || !isCount(bytes) || !isText(name, 200)) return null;
+  if (!isText(sha256, SHA256) || !isWhole(bytes) || !isText(name, 200)) return null;
   if (!isFilled(stagedPath, MAX_PATH) || !isText(sourcePath, MAX_PATH) || !isFilled(at, MAX_TIME))
     return null;
   const { designId } = asObject(madeInVeldane);

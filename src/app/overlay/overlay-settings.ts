@@ -1,5 +1,5 @@
 // The player's choices about the notes over the game, and what the app remembers of showing them.
-import { isOneOf, isWithin } from '../../shared/checks';
+import { isOneOf, isWhole } from '../../shared/checks';
 import { asObject, parseJson } from '../../shared/json';
 import { readSmallFile, trySave } from '../../shared/small-file';
 import { CORNERS, type Corner } from './card-place';
@@ -62,7 +62,7 @@ function parseSettings(text: string): OverlaySettings {
   return {
     enabled: typeof enabled === 'boolean' ? enabled : true,
     corner: isOneOf(corner, CORNERS) ? corner : CORNERS[0],
-    showingsEver: isWithin(count, 0) && Number.isInteger(count) ? Math.min(count, MAX_SHOWINGS) : 0,
+    showingsEver: isWhole(count) ? Math.min(count, MAX_SHOWINGS) : 0,
     fullscreenNoteDismissed: saved.fullscreenNoteDismissed === true,
     recordingOfferDismissed: saved.recordingOfferDismissed === true,
   };

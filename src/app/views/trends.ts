@@ -4,6 +4,7 @@ import type { BenchmarkCell } from '../../analysis/reports/benchmarks';
 import type { RankBase } from '../../analysis/reports/rank-base';
 import type { ResultCount, WinLossByTime } from '../../analysis/reports/win-loss';
 import { formatStat, type StatKey, type StatUnit, statDef } from '../../analysis/stats/stat-definitions';
+import { WEEKDAYS } from '../../shared/wording';
 import { type BenchmarkText, benchmarkText, rankColumnLabel } from './ranks';
 
 export interface ComparisonRow {
@@ -38,8 +39,6 @@ export const TREND_KEYS: readonly StatKey[] = [
   'positioning.avgDistanceToBall',
   'positioning.pctDefensiveThird',
 ];
-
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 /** A smaller difference says nothing. */
 const VERDICT_THRESHOLD = 0.05;

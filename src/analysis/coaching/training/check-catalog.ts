@@ -1,6 +1,6 @@
 // Checks a drill catalog field by field, so that one mistake in it can't reach the page, the clipboard or a browser.
 import { LINKS } from '../../../shared/addresses';
-import { isOneOf, isText, isWithin } from '../../../shared/checks';
+import { isOneOf, isText, isWhole } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 import { COACHING_SOURCE_LINKS, coachingSourceUrl, mapPageUrl } from '../../../shared/outside-links';
 import { MECHANIC_IDS } from '../../mechanics/definitions';
@@ -228,10 +228,6 @@ function isList(value: unknown, max: number): value is unknown[] {
 
 function hasRepeats(list: readonly unknown[]): boolean {
   return new Set(list).size < list.length;
-}
-
-function isWhole(value: unknown, min: number, max?: number): boolean {
-  return Number.isInteger(value) && isWithin(value, min, max);
 }
 
 /** Such as "2026-11-22", a day that there is. */

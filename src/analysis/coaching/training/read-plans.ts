@@ -1,5 +1,5 @@
 // Checks the training plans as the file holds them.
-import { isNumberOrNull, isOneOf, isText, isWithin } from '../../../shared/checks';
+import { isNumberOrNull, isOneOf, isText, isWhole } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 import { MECHANIC_IDS } from '../../mechanics/definitions';
 import { isDrillId } from './drill';
@@ -24,10 +24,10 @@ const PLAN_FIELDS: Record<keyof TrainingPlan, (value: unknown) => boolean> = {
 };
 
 const SAMPLE_FIELDS: Record<keyof PlanSample, (value: unknown) => boolean> = {
-  attempts: isCount,
-  known: isCount,
-  successes: isCount,
-  games: isCount,
+  attempts: isWhole,
+  known: isWhole,
+  successes: isWhole,
+  games: isWhole,
   from: isNumberOrNull,
   to: isNumberOrNull,
 };
@@ -59,8 +59,4 @@ function hasExactly<Whole>(
   if (!isObject(value)) return false;
   const names = Object.keys(fields) as (keyof Whole & string)[];
   return Object.keys(value).length === names.length && names.every(name => fields[name](value[name]));
-}
-
-function isCount(value: unknown): boolean {
-  return Number.isInteger(value) && isWithin(value, 0);
 }

@@ -4,6 +4,7 @@ import type { RecordedMatch } from '../../../game/recorded-match';
 import { AppendedRecords, appendRecords } from '../../../shared/appended-records';
 import { isText } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
+import { isTeam } from '../../timeline/teams';
 
 const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
 
@@ -83,8 +84,4 @@ function checkPlayer(player: unknown) {
 
 function check(isValid: boolean, what: string): asserts isValid {
   if (!isValid) throw new Error(`invalid recorded match: ${what}`);
-}
-
-function isTeam(value: unknown): value is 0 | 1 {
-  return value === 0 || value === 1;
 }

@@ -4,8 +4,8 @@ import { DIMENSIONS } from '../../../analysis/coaching/card/card-parts';
 import type { StretchChange } from '../../../analysis/coaching/progress/stretches';
 import { formatLocal } from '../../../analysis/match/match-meta';
 import { playlistOf } from '../../../analysis/match/playlists';
+import { WEEKDAYS } from '../../../shared/wording';
 
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const SHORT_PLAYLIST: Readonly<Record<number, string>> = { 10: 'Duel', 11: 'Doubles', 13: 'Standard' };
 
 /** Such as "2026-03-01". */
