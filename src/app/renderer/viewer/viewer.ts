@@ -1,21 +1,15 @@
 // The 3D replay viewer: a match, or one moment of it, played like a video.
 import { CONE_PRESETS } from '../../../analysis/library/settings/viewer-settings';
-import type { PlaybackChunk, PlaybackPlayer, PlaybackSummary } from '../../../analysis/reach/playback';
+import type { PlaybackChunk } from '../../../analysis/reach/playback';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { h } from '../dom';
 import { closePopovers } from '../shell/popovers';
-import { PlaybackCamera } from './cameras';
-import { ConeMode } from './cone/cone-mode';
 import { ControlBar } from './control-bar';
 import type { MomentGeometry } from './effects/moment-overlay';
-import { FrameRate } from './frame-rate';
-import { BoostPanel, Scoreboard } from './hud';
 import { CAMERAS, type CameraId } from './keys';
 import { MatchChunks } from './match-chunks';
+import { MatchPicture } from './match-picture';
 import { MatchPlayer } from './match-player';
-import { MatchScene } from './match-scene';
-import { NameTags } from './name-tags';
-import { Stage } from './stage';
 import type { TimeMark } from './time-line';
 import { watchClicks } from './view-clicks';
 import { ViewerChoices } from './viewer-choices';
@@ -44,15 +38,6 @@ export interface ViewerOptions {
 
 type ViewerBridge = Pick<PageBridge, 'playback' | 'coneStates' | 'viewerSettings' | 'setViewerSettings'>;
 
-/** What is there once the match is known. */
-interface OpenMatch {
-  summary: PlaybackSummary;
-  players: readonly PlaybackPlayer[];
-  scene: MatchScene;
-  tags: NameTags;
-  boost: BoostPanel;
-}
-
 /** Seconds: after a longer pause between two pictures, no more than this is played at once. */
 const MAX_STEP = 0.1;
 const KEYS =
@@ -61,17 +46,12 @@ const KEYS =
 export class ReplayViewer extends MatchPlayer implements KeyActions {
   protected readonly bar: ControlBar;
   private readonly frame: ViewerFrame;
-  private readonly score = new Scoreboard();
-  private readonly stage: Stage;
-  private readonly camera: PlaybackCamera;
+  private readonly picture: MatchPicture;
   protected readonly chunks: MatchChunks<PlaybackChunk>;
   private readonly choices: ViewerChoices;
-  private readonly frameRate = new FrameRate();
   private readonly forgetClick: () => void;
-  private match: OpenMatch | undefined;
-  private cone: ConeMode | undefined;
   private followed = 0;
-  private picture = 0;
+  private nextPicture = 0;
   private lastPictureAt = 0;
   private isClosed = false;
   private isSuspended = false;
@@ -100,12 +80,12 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
     const keys = `${KEYS}${on2D ? ' · T 2D view' : ''}${onClose ? ' · Esc close' : ''}`;
     const name = moment ? `3D replay: ${moment.title}` : '3D replay viewer';
     this.frame = new ViewerFrame(name, keys, this.line.element, this.bar.element);
-    this.frame.lay(this.score.element, ...(moment ? [captionOf(moment)] : []));
-    this.stage = new Stage(this.frame.view);
-    this.camera = new PlaybackCamera(this.stage.camera, this.stage.orbit);
-    listenToKeys(this.element, this.stage.canvas, this);
+    this.picture = new MatchPicture(this.frame);
+    if (moment) this.frame.lay(captionOf(moment));
+    const { canvas } = this.picture.stage;
+    listenToKeys(this.element, canvas, this);
     this.forgetClick = watchClicks(
-      this.stage.canvas,
+      canvas,
       () => this.togglePlaying(),
       () => this.toggleFullscreen(),
     );
@@ -134,21 +114,21 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
   private async open(first: Promise<unknown>, choices: Promise<void>): Promise<void> {
     await choices;
     await first;
-    if (this.isClosed || !this.match) return;
+    if (this.isClosed || !this.summary) return;
     const { moment } = this.options;
     const isSaved = this.choices.wasRead || !moment;
     this.turnCamera(isSaved ? this.choices.settings.playbackCamera : 'ball');
-    this.addCone(this.match);
-    await this.seek(moment?.startT ?? this.match.summary.firstT);
+    this.addCone();
+    await this.seek(moment?.startT ?? this.summary.firstT);
     if (this.isClosed) return;
     this.showLoop();
     this.setPlaying(moment !== undefined);
-    this.picture = requestAnimationFrame(now => this.animate(now));
+    this.nextPicture = requestAnimationFrame(now => this.animate(now));
   }
 
   /** The first chunk tells who played, on which pads, and how long. */
   private take(chunk: PlaybackChunk): void {
-    if (!this.match && chunk.frameCount > 0) this.setMatch(chunk);
+    if (!this.summary && chunk.frameCount > 0) this.setMatch(chunk);
     this.frame.say('');
     this.line.showBuffered(this.chunks.windows);
   }
@@ -156,12 +136,8 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
   private setMatch(chunk: PlaybackChunk): void {
     const { markers = [], moment } = this.options;
     const { match: summary, players } = chunk;
-    const scene = new MatchScene(this.stage, chunk, moment);
-    const tags = new NameTags(players);
-    const boost = new BoostPanel(players);
+    this.picture.setMatch(chunk, moment);
     this.summary = summary;
-    this.match = { summary, players, scene, tags, boost };
-    this.frame.lay(tags.element, boost.element);
     this.line.setMatch(summary, players, markers);
     this.bar.setPlayers(players);
     this.follow(
@@ -172,11 +148,11 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
     );
   }
 
-  private addCone({ players, scene, summary }: OpenMatch): void {
-    const { bridge, choices, element, frame, options, stage } = this;
+  private addCone(): void {
+    const { bridge, choices, element, options, picture } = this;
     const { matchId } = options;
-    this.cone = new ConeMode({
-      ...{ stage, scene, players, choices, bounds: summary },
+    picture.addCone({
+      choices,
       carStates: async (startT, endT) => {
         const answer = await bridge.coneStates({ matchId, startT, endT });
         return 'cone' in answer ? answer.cone : answer;
@@ -186,19 +162,15 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
         if (!isOn) this.turnCamera(choices.settings.playbackCamera);
       },
     });
-    frame.top.append(this.cone.buttons);
-    frame.lay(this.cone.panel.element);
   }
 
   close(): void {
     if (this.isClosed) return;
     this.isClosed = true;
-    cancelAnimationFrame(this.picture);
+    cancelAnimationFrame(this.nextPicture);
     this.forgetClick();
     this.chunks.close();
-    this.cone?.close();
-    this.match?.scene.dispose();
-    this.stage.dispose();
+    this.picture.dispose();
     this.element.remove();
     this.options.onClose?.();
   }
@@ -213,63 +185,41 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
   private animate(now: number): void {
     const seconds = Math.min(MAX_STEP, (now - this.lastPictureAt) / 1000);
     this.lastPictureAt = now;
-    this.picture = requestAnimationFrame(next => this.animate(next));
-    if (this.isSuspended || !this.match || this.frame.view.offsetParent === null) return;
-    this.frameRate.add(seconds);
-    if (this.frame.isStatsShown) this.showStats();
-    this.frame.update(now, !this.isPlaying || this.line.isDragging || this.bar.isMenuOpen);
-    if (this.isPlaying) this.play(seconds, this.match.summary);
+    this.nextPicture = requestAnimationFrame(next => this.animate(next));
+    const { frame, picture, summary } = this;
+    if (this.isSuspended || !summary || frame.view.offsetParent === null) return;
+    picture.frameRate.add(seconds);
+    if (frame.isStatsShown) frame.showStats(picture.stats);
+    frame.update(now, !this.isPlaying || this.line.isDragging || this.bar.isMenuOpen);
+    if (this.isPlaying) this.play(seconds, summary);
     this.draw(seconds);
   }
 
   private draw(seconds: number): void {
-    const { followed, match, stage, t } = this;
-    if (!match) return;
-    const chunk = this.chunks.at(t, match.summary);
+    const { followed, summary, t } = this;
+    if (!summary) return;
+    const chunk = this.chunks.at(t, summary);
     if (!chunk || chunk.frameCount === 0) {
-      void this.chunks.load(t, match.summary);
+      void this.chunks.load(t, summary);
       return;
     }
-    const { boost, scene, summary, tags } = match;
-    const cone = this.cone?.isOn ? this.cone : undefined;
-    const { mode } = this.camera;
-    const inFront = !cone && (mode === 'chase' || mode === 'ball') ? followed : -1;
-    const rate = this.isPlaying ? this.rate : 0;
-    scene.show(chunk, t, { eye: stage.camera.position, followed: inFront, played: seconds * rate });
-    if (cone) {
-      cone.draw({ followed, rate, seconds, t });
-    } else {
-      this.camera.update(scene.carBody(followed), scene.ballPosition, seconds);
-      scene.openSide(this.camera.isBeside);
-    }
-    stage.render(!cone && this.frameRate.bloom);
-    tags.show(scene, stage, inFront);
-    boost.show(scene);
-    this.score.show(summary.events, t, scene.sample.clock);
+    this.picture.draw(chunk, t, { followed, rate: this.isPlaying ? this.rate : 0, seconds });
     this.line.showTime(t);
-  }
-
-  private showStats(): void {
-    const { bloom, fps } = this.frameRate;
-    const { height, width } = this.stage.canvas;
-    const more = this.cone?.isOn ? this.cone.stats : bloom ? ' · bloom' : '';
-    this.frame.showStats(`${fps.toFixed(0)} fps · ${width}×${height}${more}`);
   }
 
   protected jumped(): void {
     if (this.isClosed) return;
-    this.match?.scene.cut();
-    this.camera.cut();
-    this.cone?.camera.cut();
+    this.picture.cut();
     this.draw(0);
   }
 
   // ---------- what is seen ----------
 
   setCamera(id: CameraId): void {
-    if (this.cone?.isOn) {
+    const { cone } = this.picture;
+    if (cone) {
       const preset = CONE_PRESETS[CAMERAS.findIndex(camera => camera.id === id)];
-      if (preset) this.cone.choosePreset(preset);
+      if (preset) cone.choosePreset(preset);
       return;
     }
     if (id !== this.choices.settings.playbackCamera) {
@@ -280,33 +230,33 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
   }
 
   private turnCamera(id: CameraId): void {
-    this.camera.use(id);
+    this.picture.camera.use(id);
     this.bar.showCamera(id);
   }
 
   nextCamera(): void {
-    if (this.cone?.isOn) {
-      this.cone.nextPreset();
+    const { camera, cone } = this.picture;
+    if (cone) {
+      cone.nextPreset();
       return;
     }
-    const index = CAMERAS.findIndex(({ id }) => id === this.camera.mode);
+    const index = CAMERAS.findIndex(({ id }) => id === camera.mode);
     this.setCamera(CAMERAS[(index + 1) % CAMERAS.length].id);
   }
 
   follow(player: number): void {
     this.followed = player;
     this.bar.showFollowed(player);
-    this.camera.cut();
-    this.cone?.camera.cut();
+    this.picture.cutCamera();
   }
 
   followNext(step: 1 | -1): void {
-    const count = this.match?.players.length;
+    const count = this.picture.players.length;
     if (count) this.follow((this.followed + step + count) % count);
   }
 
   toggleBoost(): void {
-    const panel = this.match?.boost.element;
+    const panel = this.picture.boostPanel;
     if (!panel) return;
     panel.hidden = !panel.hidden;
     this.bar.showBoost(!panel.hidden);

@@ -20,7 +20,7 @@ import { WireArena } from './wire-arena';
 /** CSS pixels of a picture that has room for the panel beside the car. */
 const ROOMY = 800;
 
-interface ConeModeNeeds {
+export interface ConeModeNeeds {
   stage: Stage;
   scene: MatchScene;
   players: readonly PlaybackPlayer[];

@@ -1,0 +1,116 @@
+// A match as the viewer shows it at one time: the field through a camera, and names, boost and score over it.
+import type { PlaybackChunk, PlaybackPlayer, PlaybackSummary } from '../../../analysis/reach/playback';
+import { PlaybackCamera } from './cameras';
+import { ConeMode, type ConeModeNeeds } from './cone/cone-mode';
+import type { MomentGeometry } from './effects/moment-overlay';
+import { FrameRate } from './frame-rate';
+import { BoostPanel, Scoreboard } from './hud';
+import { MatchScene } from './match-scene';
+import { NameTags } from './name-tags';
+import { Stage } from './stage';
+import type { ViewerFrame } from './viewer-frame';
+
+/** What is there once the match is known. */
+interface ShownMatch {
+  summary: PlaybackSummary;
+  scene: MatchScene;
+  tags: NameTags;
+  boost: BoostPanel;
+}
+
+interface Watching {
+  followed: number;
+  /** Seconds of the match that pass in one, 0 while it stands still. */
+  rate: number;
+  /** Since the last picture. */
+  seconds: number;
+}
+
+export class MatchPicture {
+  readonly stage: Stage;
+  readonly camera: PlaybackCamera;
+  readonly frameRate = new FrameRate();
+  players: readonly PlaybackPlayer[] = [];
+  private readonly score = new Scoreboard();
+  private match: ShownMatch | undefined;
+  private coneMode: ConeMode | undefined;
+
+  constructor(private readonly frame: ViewerFrame) {
+    frame.lay(this.score.element);
+    this.stage = new Stage(frame.view);
+    this.camera = new PlaybackCamera(this.stage.camera, this.stage.orbit);
+  }
+
+  setMatch(chunk: PlaybackChunk, moment?: { geometry?: MomentGeometry }): void {
+    const { match: summary, players } = chunk;
+    const scene = new MatchScene(this.stage, chunk, moment);
+    const tags = new NameTags(players);
+    const boost = new BoostPanel(players);
+    this.players = players;
+    this.match = { summary, scene, tags, boost };
+    this.frame.lay(tags.element, boost.element);
+  }
+
+  /** Offers the effect cone, which needs the match. */
+  addCone(needs: Pick<ConeModeNeeds, 'carStates' | 'choices' | 'onSwitch'>): void {
+    const { frame, match, players, stage } = this;
+    if (!match) return;
+    const { scene, summary } = match;
+    this.coneMode = new ConeMode({ ...needs, stage, scene, players, bounds: summary });
+    frame.top.append(this.coneMode.buttons);
+    frame.lay(this.coneMode.panel.element);
+  }
+
+  /** The effect cone while it is switched on. It has a camera of its own. */
+  get cone(): ConeMode | undefined {
+    return this.coneMode?.isOn ? this.coneMode : undefined;
+  }
+
+  get boostPanel(): HTMLElement | undefined {
+    return this.match?.boost.element;
+  }
+
+  draw(chunk: PlaybackChunk, t: number, { followed, rate, seconds }: Watching): void {
+    const { camera, cone, match, stage } = this;
+    if (!match) return;
+    const { boost, scene, summary, tags } = match;
+    const inFront = !cone && (camera.mode === 'chase' || camera.mode === 'ball') ? followed : -1;
+    scene.show(chunk, t, { eye: stage.camera.position, followed: inFront, played: seconds * rate });
+    if (cone) {
+      cone.draw({ followed, rate, seconds, t });
+    } else {
+      camera.update(scene.carBody(followed), scene.ballPosition, seconds);
+      scene.openSide(camera.isBeside);
+    }
+    stage.render(!cone && this.frameRate.bloom);
+    tags.show(scene, stage, inFront);
+    boost.show(scene);
+    this.score.show(summary.events, t, scene.sample.clock);
+  }
+
+  /** How fast it is drawn, and how large. */
+  get stats(): string {
+    const { bloom, fps } = this.frameRate;
+    const { height, width } = this.stage.canvas;
+    const more = this.cone ? this.cone.stats : bloom ? ' · bloom' : '';
+    return `${fps.toFixed(0)} fps · ${width}×${height}${more}`;
+  }
+
+  /** After a jump in time nothing leads here from what was drawn last. */
+  cut(): void {
+    this.match?.scene.cut();
+    this.cutCamera();
+  }
+
+  /** The camera is where it belongs at once, and doesn't travel there. */
+  cutCamera(): void {
+    this.camera.cut();
+    this.coneMode?.camera.cut();
+  }
+
+  dispose(): void {
+    this.coneMode?.close();
+    this.match?.scene.dispose();
+    this.stage.dispose();
+  }
+}
