@@ -1,6 +1,7 @@
 // On Linux a page could run without its sandbox and nobody would notice; the app then refuses to start.
 import { readFile } from 'node:fs/promises';
 import { LINKS } from '../../shared/addresses';
+import { settlesWithin } from '../../shared/settles-within';
 
 export const SANDBOX_MESSAGE = `Veldane needs the Linux sandbox, and this system blocks it for AppImages. On Ubuntu, install the .deb from ${LINKS.download.replace('https://', '')} instead.`;
 
@@ -90,18 +91,13 @@ export async function probeRendererSandbox(
   }: { check?: typeof rendererSandboxProblem; timeoutMs?: number } = {},
 ): Promise<SandboxProblem | undefined> {
   let window: ProbeWindow | undefined;
-  let timer: NodeJS.Timeout | undefined;
   try {
     window = open();
-    const timeout = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => reject(new Error('The page did not load in time.')), timeoutMs);
-    });
-    await Promise.race([window.load(), timeout]);
-    return await check(window.pid());
+    const hasLoaded = await settlesWithin(timeoutMs, window.load());
+    return hasLoaded ? await check(window.pid()) : 'unreadable';
   } catch {
     return 'unreadable';
   } finally {
-    clearTimeout(timer);
     window?.destroy();
   }
 }

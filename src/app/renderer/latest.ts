@@ -10,7 +10,7 @@ export interface Busy {
   busy: true;
 }
 
-export const BUSY_RETRY_MS = 500;
+const BUSY_RETRY_MS = 500;
 
 export interface Latest<Value> {
   /** Draws a pushed value, and drops the answers that are still on their way. */
@@ -56,4 +56,4 @@ function isBusy(answer: unknown): answer is Busy {
   return typeof answer === 'object' && answer !== null && 'busy' in answer && answer.busy === true;
 }
 
-const waitToAskAgain = () => new Promise<void>(resolve => setTimeout(resolve, BUSY_RETRY_MS));
+export const waitToAskAgain = () => new Promise<void>(resolve => setTimeout(resolve, BUSY_RETRY_MS));

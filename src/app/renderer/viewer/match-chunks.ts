@@ -1,6 +1,6 @@
 // The minutes of a match that the viewer holds. A long match never lies in the page as a whole: minutes are asked
 // for as the playhead needs them, and those not needed for longest go.
-import { BUSY_RETRY_MS } from '../latest';
+import { waitToAskAgain } from '../latest';
 import type { Bounds } from './playhead';
 
 const CHUNK_SECONDS = 60;
@@ -97,7 +97,7 @@ export class MatchChunks<Chunk extends object> {
     if (this.isClosed) return undefined;
     if ('unavailable' in answer) {
       // Every picture drawn asks for what is missing: the next question waits a moment.
-      setTimeout(() => this.onTheirWay.delete(key), BUSY_RETRY_MS);
+      void waitToAskAgain().then(() => this.onTheirWay.delete(key));
       this.news.onTrouble(answer.unavailable);
       return undefined;
     }
@@ -114,7 +114,7 @@ export class MatchChunks<Chunk extends object> {
       while (true) {
         const answer = await this.request(startT, endT);
         if (!('busy' in answer)) return answer;
-        await new Promise(resolve => setTimeout(resolve, BUSY_RETRY_MS));
+        await waitToAskAgain();
         if (this.isClosed) return { unavailable: '' };
       }
     } catch (error) {
