@@ -61,7 +61,6 @@ const MIN_BASELINE_TOUCHES = 200;
 const MIN_MEASURED_GAMES = 3;
 /** So many of the mechanics called clearly above or below may be so by chance. */
 const CHANCE_SHARE = 0.1;
-const NO_ATTEMPTS: Attempts = { known: 0, successes: 0 };
 /** Games in a trend's average. */
 const TREND_WINDOW = 10;
 
@@ -303,7 +302,7 @@ function touchesOf({ impact, touches }: MechanicsSummary['baseline']): Attempts 
 }
 
 function gapOf({ points }: MechanicSummary, own: Attempts, others: Attempts): Gap {
-  return rateGap(own, others, clumping(points.map(match => ({ own: match, others: NO_ATTEMPTS }))));
+  return rateGap(own, others, clumping(points));
 }
 
 function verdictOf({ p, range95: [low, high] }: Gap, clearP: number): 'above' | 'below' | 'same' {

@@ -9,12 +9,6 @@ export interface Attempts {
   successes: number;
 }
 
-/** One match's attempts of the player, and those they are held against. */
-export interface MatchAttempts {
-  own: Attempts;
-  others: Attempts;
-}
-
 export interface Gap {
   /** Below 0 where the player does worse, as is the range that the true gap lies in. */
   ahead: number;
@@ -34,15 +28,20 @@ export function rateGap(own: Attempts, others: Attempts, clumped: number): Gap {
   return { ahead, range95, p: ahead === 0 ? 1 : normalP((Z_95 * ahead) / towardsNone) };
 }
 
-/** How many times as much the gap varies from match to match as it would if no attempt had to do with another. */
-export function clumping(matches: readonly MatchAttempts[]): number {
-  const played = matches.filter(({ others, own }) => own.known + others.known > 0);
-  const own = total(played.map(match => match.own));
-  const others = total(played.map(match => match.others));
-  const independent = varianceOf(own) + varianceOf(others);
-  if (played.length < 2 || independent === 0) return 1;
-  const squares = played.map(match => (pull(match.own, own) - pull(match.others, others)) ** 2);
-  return Math.max(1, ((played.length / (played.length - 1)) * sum(squares)) / independent);
+/**
+ * How many times as much the rate, or its gap to the others' rate, varies from match to match as it would if no
+ * attempt had to do with another. Both lists go match by match.
+ */
+export function clumping(own: readonly Attempts[], others: readonly Attempts[] = []): number {
+  const [allOwn, allOthers] = [total(own), total(others)];
+  const independent = varianceOf(allOwn) + varianceOf(allOthers);
+  const played = own.filter(({ known }, match) => known + (others[match]?.known ?? 0) > 0).length;
+  if (played < 2 || independent === 0) return 1;
+  const squares = own.map((attempts, match) => {
+    const theirs = others.length > 0 ? pull(others[match], allOthers) : 0;
+    return (pull(attempts, allOwn) - theirs) ** 2;
+  });
+  return Math.max(1, ((played / (played - 1)) * sum(squares)) / independent);
 }
 
 export function total(attempts: readonly Attempts[]): Attempts {

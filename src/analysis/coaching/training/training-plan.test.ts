@@ -59,6 +59,15 @@ test.each([
   expect([judged.verdict, judged.range.map(end => end.toFixed(2)).join(' ')]).toEqual([verdict, range]);
 });
 
+test.each([
+  ['steady', [5, 5, 5, 5], 'better'],
+  ['up and down', [10, 0, 10, 0], 'same'],
+])('from 10 to 20 of 30 after %s matches', (_, before, verdict) => {
+  const rows = [...before.map((successes, day) => saves(day, 10, successes)), saves(START + 5, 30, 20)];
+  const plan = { mechanic: 'V1', createdAt: START, baseline: sampleOf(30, 10) } as const;
+  expect(planState(rows, plan, START + 9)).toMatchObject({ kind: 'verdict', verdict });
+});
+
 test.each<
   [string, baseline: number, HistoryRow[], now: number, outcome: string | undefined, at: number | undefined]
 >([

@@ -4,6 +4,7 @@ import { formatLocal } from '../../match/match-meta';
 import { type MechanicId, mechanicDef } from '../../mechanics/definitions';
 import type { HistoryRow } from '../history-row';
 import { newcombeZ } from '../statistics/ranges';
+import { clumping } from '../statistics/rate-gap';
 import type { FailureMode } from './failures';
 
 /** Known attempts that the rate before a plan is counted from. */
@@ -114,12 +115,20 @@ export function mechanicCounts({ mech, std }: HistoryRow, id: MechanicId) {
   return { attempts, known: impact + noImpact + failed, successes: impact };
 }
 
-/** What the change from the baseline amounts to, and where the true change lies. */
+/**
+ * What the change from the baseline amounts to, and where the true change lies. Attempts count for less by the
+ * factor `clumped`, as those of one match share its ups and downs.
+ */
 export function verdictOf(
   baseline: PlanSample,
   check: PlanSample,
+  clumped = 1,
 ): { verdict: Verdict; range: [lo: number, hi: number] } {
-  const range = newcombeZ(check.successes, check.known, baseline.successes, baseline.known, Z_90);
+  const [now, before] = [check, baseline].map(({ known, successes }) => [
+    successes / clumped,
+    known / clumped,
+  ]);
+  const range = newcombeZ(now[0], now[1], before[0], before[1], Z_90);
   return { verdict: range[0] > 0 ? 'better' : range[1] < 0 ? 'worse' : 'same', range };
 }
 
@@ -132,7 +141,12 @@ export function planState(
   const isFull = check.known >= CHECK_ATTEMPTS;
   const isPast = now >= planDeadline(createdAt);
   if (baseline.known < MIN_BASELINE_ATTEMPTS) return { kind: 'no-baseline', check, done: isFull || isPast };
-  if (isFull) return { kind: 'verdict', check, verdict: verdictOf(baseline, check).verdict };
+  if (isFull) {
+    // A change since the plan began is what it is for, not one of the usual ups and downs.
+    const before = rows.filter(({ at }) => at < createdAt);
+    const clumped = clumping(before.flatMap(row => mechanicCounts(row, mechanic) ?? []));
+    return { kind: 'verdict', check, verdict: verdictOf(baseline, check, clumped).verdict };
+  }
   return { kind: isPast ? 'timed-out' : 'checking', check };
 }
 

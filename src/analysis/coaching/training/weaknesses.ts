@@ -8,14 +8,7 @@ import type { MechanicEvent, MechanicsReport } from '../../mechanics/mechanics-r
 import { byTime } from '../../reports/match-filter';
 import { meIn } from '../../reports/match-roles';
 import { type SummaryEvent, summaryEvent } from '../../reports/mechanics-summary';
-import {
-  type Attempts,
-  clumping,
-  type Gap,
-  type MatchAttempts,
-  rateGap,
-  total,
-} from '../statistics/rate-gap';
+import { type Attempts, clumping, type Gap, rateGap, total } from '../statistics/rate-gap';
 import { bhThreshold, meanP, sampleOf } from '../statistics/tests-of-difference';
 import { type FailureMode, failureModeOf } from './failures';
 
@@ -139,7 +132,9 @@ function examplesOf(failureMode: FailureMode, { latest }: Failures): FailureExam
 
 /** One mechanic over all matches, the oldest first. */
 class MechanicTally {
-  private readonly matches: MatchAttempts[] = [];
+  /** Match by match, as are the attempts or touches that they are held against. */
+  private readonly own: Attempts[] = [];
+  private readonly others: Attempts[] = [];
   private games = 0;
   private attempts = 0;
   /** A measure of the player and of the others, match by match. */
@@ -152,10 +147,8 @@ class MechanicTally {
   addMatch({ baseline, players }: MechanicsReport, me: number): void {
     const { id, impact } = this.def;
     const touches = impact && baseline?.[me];
-    this.matches.push({
-      own: { known: 0, successes: 0 },
-      others: { known: touches ? touches.touches : 0, successes: touches ? touches.impact : 0 },
-    });
+    this.own.push({ known: 0, successes: 0 });
+    this.others.push({ known: touches ? touches.touches : 0, successes: touches ? touches.impact : 0 });
     const own = players[me][id];
     if (!own) return;
     this.games++;
@@ -167,11 +160,11 @@ class MechanicTally {
   }
 
   addOther(event: MechanicEvent): void {
-    if (!this.def.impact) count(this.matches[this.matches.length - 1].others, event);
+    if (!this.def.impact) count(this.others[this.others.length - 1], event);
   }
 
   addOwn(event: MechanicEvent, meta: MatchMeta, eventIndex: number): void {
-    count(this.matches[this.matches.length - 1].own, event);
+    count(this.own[this.own.length - 1], event);
     const { cancelled, landedAfter } = event.details;
     if (event.id === 'K3' && cancelled !== false && typeof landedAfter === 'number') {
       this.recoveries.push(landedAfter);
@@ -187,7 +180,7 @@ class MechanicTally {
 
   standing(): Judged {
     const { attempts, def, games, recoveries } = this;
-    const own = total(this.matches.map(match => match.own));
+    const own = total(this.own);
     const failed = own.known - own.successes;
     const failures = [...this.failures].sort(
       ([modeA, a], [modeB, b]) => b.count - a.count || (modeA < modeB ? -1 : 1),
@@ -227,14 +220,14 @@ class MechanicTally {
   }
 
   private attemptStanding(own: Attempts): Partial<Judged> {
-    const { attempts, def, games, matches } = this;
+    const { attempts, def, games } = this;
     if (own.known < MIN_ATTEMPTS) return {};
-    const others = total(matches.map(match => match.others));
+    const others = total(this.others);
     if (others.known === 0) return { status: 'no-reference' };
     const ref = { rate: others.successes / others.known, n: others.known };
     const enough = def.impact ? MIN_BASELINE_TOUCHES : MIN_LOBBY_ATTEMPTS;
     if (others.known < enough) return { status: 'no-reference', ref };
-    return { ref, ...judged(rateGap(own, others, clumping(matches)), attempts / games) };
+    return { ref, ...judged(rateGap(own, others, clumping(this.own, this.others)), attempts / games) };
   }
 }
 
