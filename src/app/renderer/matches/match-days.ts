@@ -1,4 +1,5 @@
 // The match list by days, each with what was won and lost in it.
+import { MONTHS, WEEKDAYS } from '../../../shared/wording';
 import type { MatchRow } from '../../views/match-list';
 
 export interface MatchDay {
@@ -7,9 +8,6 @@ export interface MatchDay {
   losses: number;
   rows: MatchRow[];
 }
-
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /** Days count all matches that pass, also those that the list doesn't show yet. */
 export function groupByDay(shown: readonly MatchRow[], passing: readonly MatchRow[], now: Date): MatchDay[] {
