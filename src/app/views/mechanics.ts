@@ -1,18 +1,18 @@
 // The Mechanics page: per mechanic how often the player tries it, how often it works, and where that is going.
 import { wilsonZ } from '../../analysis/coaching/statistics/ranges';
-import { type Attempts, clumping, type Gap, rateGap } from '../../analysis/coaching/statistics/rate-gap';
-import { bhThreshold } from '../../analysis/coaching/statistics/tests-of-difference';
-import {
-  MECHANIC_DEFS,
-  type MechanicDef,
-  type MechanicExtra,
-  mechanicDef,
-} from '../../analysis/mechanics/definitions';
+import { MECHANIC_DEFS, type MechanicDef, type MechanicExtra } from '../../analysis/mechanics/definitions';
 import type { Payoff } from '../../analysis/mechanics/mechanics-report';
 import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
 import { sum } from '../../shared/numbers';
 import { counted, numberText, percent } from '../../shared/wording';
 import { eventView, type MechanicEventView } from './attempts';
+import {
+  clearGapP,
+  MIN_RATED_ATTEMPTS,
+  type OtherTouches,
+  type TouchComparison,
+  touchComparison,
+} from './mechanic-comparison';
 import type { TrendSeries } from './trends';
 
 export interface MechanicsView {
@@ -34,7 +34,7 @@ export interface MechanicCardView
   verdict: 'good' | 'bad' | null;
   facts: string[];
   /** With the player's other touches. */
-  comparison?: Comparison & { withoutGoals?: Comparison };
+  comparison?: TouchComparison;
   /** How much stands behind the headline. */
   sample: 'none' | 'low' | 'ok';
   sampleNote?: string;
@@ -45,30 +45,10 @@ export interface MechanicCardView
   eventsTotal: number;
 }
 
-export interface Comparison {
-  text: string;
-  verdict: 'above' | 'below' | 'same' | null;
-}
-
-type Baseline = MechanicsSummary['baseline'] & {
-  /** A gap is clear up to this p-value, the same one for all mechanics. */
-  clearP: number;
-};
-
-/** The fewest attempts that make a rate, other touches to compare with, and games that make a measure. */
-const MIN_RATED_ATTEMPTS = 10;
-const MIN_BASELINE_TOUCHES = 200;
+/** The fewest games that make a measure. */
 const MIN_MEASURED_GAMES = 3;
-/** So many of the mechanics called clearly above or below may be so by chance. */
-const CHANCE_SHARE = 0.1;
 /** Games in a trend's average. */
 const TREND_WINDOW = 10;
-
-const VERDICT_WORDS = {
-  above: 'clearly above them',
-  below: 'clearly below them',
-  same: 'not clearly different from them',
-};
 
 const PAYOFF_COUNTS: Partial<Record<Payoff, [one: string, many: string]>> = {
   goal: ['goal', 'goals'],
@@ -89,32 +69,23 @@ export function mechanicsView({ baseline, games, mechanics, waiting }: Mechanics
         : 'No games of yours in this filter.';
     return { games, basis, empty, groups: [] };
   }
-  const compared = mechanics.filter(
-    ({ id, known }) => mechanicDef(id)?.impact && known >= MIN_RATED_ATTEMPTS && baseline.touches > 0,
-  );
-  const clearP = bhThreshold(
-    compared.map(mechanic => gapOf(mechanic, mechanic, touchesOf(baseline)).p),
-    CHANCE_SHARE,
-  );
+  const touches = { ...baseline, clearP: clearGapP(mechanics, baseline) };
   const groups = new Map<string, MechanicCardView[]>();
   for (const def of MECHANIC_DEFS) {
     const mechanic = mechanics.find(({ id }) => id === def.id);
     if (!mechanic) continue;
-    groups.set(def.group, [
-      ...(groups.get(def.group) ?? []),
-      mechanicCard(def, mechanic, { ...baseline, clearP }),
-    ]);
+    groups.set(def.group, [...(groups.get(def.group) ?? []), mechanicCard(def, mechanic, touches)]);
   }
   return { games, basis, groups: [...groups].map(([title, cards]) => ({ title, cards })) };
 }
 
-function mechanicCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Baseline): MechanicCardView {
+function mechanicCard(def: MechanicDef, mechanic: MechanicSummary, touches: OtherTouches): MechanicCardView {
   const { attempt, confidence, confidenceNote, extras = [], id, kind, name, success } = def;
   const told =
     kind === 'measure'
       ? measureCard(def, mechanic)
       : def.impact && mechanic.known > 0
-        ? impactCard(def, mechanic, baseline)
+        ? impactCard(def, mechanic, touches)
         : attemptsCard(mechanic);
   return {
     ...{ id, name, kind, attempt, success, confidence },
@@ -161,7 +132,7 @@ function measureCard(
   };
 }
 
-function impactCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Baseline): Told {
+function impactCard(def: MechanicDef, mechanic: MechanicSummary, touches: OtherTouches): Told {
   const { known, rate, results, successes } = mechanic;
   const isEnough = known >= MIN_RATED_ATTEMPTS;
   const outcome = (name: string) => String(results[name] ?? 0);
@@ -171,7 +142,7 @@ function impactCard(def: MechanicDef, mechanic: MechanicSummary, baseline: Basel
     headlineLabel: 'beat a defender',
     verdict: null,
     facts: [perGame(mechanic), ...(isEnough ? [range] : []), endings(mechanic)],
-    ...withComparison(def, mechanic, baseline),
+    ...(touches.touches > 0 && { comparison: touchComparison(def, mechanic, touches) }),
     sample: isEnough ? 'ok' : 'low',
     ...(!isEnough && { sampleNote: tooFew(known, 'a rate') }),
     extras: [
@@ -253,61 +224,6 @@ function nobodyBeaten({ noImpactPayoffs, results }: MechanicSummary): string {
 
 function unbroken(text: string): string {
   return text.replaceAll(' ', '\u00a0');
-}
-
-/** Whether the mechanic beats defenders more often than whatever else the player does with the ball. */
-function withComparison(
-  { comparisonNote, id }: MechanicDef,
-  mechanic: MechanicSummary,
-  baseline: Baseline,
-): Pick<Told, 'comparison'> {
-  const { known, noImpactPayoffs, payoffs, successes } = mechanic;
-  const { clearP, goalImpacts, goals, impact, touches } = baseline;
-  if (touches === 0) return {};
-  const share = percent(impact / touches);
-  const head = `Your other touches: ${share} beat a defender (${counted(touches, 'touch', 'touches')}).`;
-  const without = (text: string) => ({ comparison: { text: `${head} ${text}`, verdict: null } });
-  if (touches < MIN_BASELINE_TOUCHES) {
-    return without(`Too few to compare with yet (needs ${MIN_BASELINE_TOUCHES}).`);
-  }
-  if (known < MIN_RATED_ATTEMPTS) return without('Too few attempts to compare.');
-  const verdict = verdictOf(gapOf(mechanic, mechanic, touchesOf(baseline)), clearP);
-  const note = comparisonNote ? ` ${comparisonNote}` : '';
-  const comparison: MechanicCardView['comparison'] = {
-    text: `${head} This mechanic is ${VERDICT_WORDS[verdict]}.${note}`,
-    verdict,
-  };
-  // Shots end in goals more often than other touches do, so a goal says little about them.
-  if (id === 'S1' || id === 'S2') {
-    const ownGoals = payoffs.goal ?? 0;
-    const own = {
-      known: known - ownGoals,
-      successes: successes - (ownGoals - (noImpactPayoffs.goal ?? 0)),
-    };
-    const others = { known: touches - goals, successes: impact - goalImpacts };
-    if (own.known >= MIN_RATED_ATTEMPTS && others.known >= MIN_BASELINE_TOUCHES) {
-      const other = verdictOf(gapOf(mechanic, own, others), clearP);
-      const [ownShare, otherShare] = [own, others].map(side => percent(side.successes / side.known));
-      comparison.withoutGoals = {
-        text: `Without goals: ${ownShare} beat a defender, your other touches ${otherShare}: ${VERDICT_WORDS[other]}.`,
-        verdict: other,
-      };
-    }
-  }
-  return { comparison };
-}
-
-function touchesOf({ impact, touches }: MechanicsSummary['baseline']): Attempts {
-  return { known: touches, successes: impact };
-}
-
-function gapOf({ points }: MechanicSummary, own: Attempts, others: Attempts): Gap {
-  return rateGap(own, others, clumping(points));
-}
-
-function verdictOf({ p, range95: [low, high] }: Gap, clearP: number): 'above' | 'below' | 'same' {
-  if (p > clearP) return 'same';
-  return low > 0 ? 'above' : high < 0 ? 'below' : 'same';
 }
 
 function trendOf(def: MechanicDef, { points }: MechanicSummary): TrendSeries {

@@ -1,7 +1,8 @@
 // The Mechanics page: how often the player tries each mechanic, and how often it works.
 import { numberText } from '../../../shared/wording';
 import type { MechanicEventView } from '../../views/attempts';
-import type { Comparison, MechanicCardView } from '../../views/mechanics';
+import type { Comparison } from '../../views/mechanic-comparison';
+import type { MechanicCardView } from '../../views/mechanics';
 import { trendChart } from '../charts/stat-charts';
 import { button, byId, fold, h, minorFold } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
