@@ -152,3 +152,22 @@ itWithRealReplays(
   },
   180_000,
 );
+
+itWithRealReplays(
+  'where list and match take turns, the button of a match leads back to the page it was opened from',
+  async () => {
+    const { close, page } = await openMatch();
+    await page.locator('#match-title', { hasText: /\d/ }).waitFor();
+    await page.setViewportSize({ width: 820, height: 600 });
+    await page.click('#side-toggle');
+    await page.click('#tab-coaching');
+    await page.fill('#global-search', '2v2');
+    await page.getByRole('group', { name: 'Matches' }).getByRole('option').click();
+    await page.getByRole('button', { name: '← Back to Coaching' }).and(page.locator('#match-back')).click();
+    expect(await page.locator('#view-coaching').isVisible()).toBe(true);
+    await page.click('#tab-matches');
+    expect(await page.locator('#matches-list').isVisible()).toBe(true);
+    await close();
+  },
+  180_000,
+);
