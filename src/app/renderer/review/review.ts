@@ -119,8 +119,8 @@ export function initReviewPage({ bridge, onStatus, watch }: ReviewDeps): void {
     await load();
     const point = returning;
     returning = undefined;
-    const row = rows.get(point?.anchor ?? '');
     if (!point) return;
+    const row = rows.get(point.anchor ?? '');
     restorePlace(point, row?.element, row?.watchButton);
     if (row) highlight(row.element);
   }
