@@ -4,13 +4,17 @@ import { expect } from 'vitest';
 import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../src/shared/made-folder';
 import { openApp } from './open-app';
 
+async function openWithReplay() {
+  const folder = madeFolder();
+  chmodSync(folder, 0o755); // the app may run as another user
+  copyFileSync(join(REAL_REPLAYS, '28fd.replay'), join(folder, '28fd.replay'));
+  return openApp({ RL_REPLAY_DIR: folder });
+}
+
 itWithRealReplays(
   'columns are picked by keyboard, for a match and for all, whatever a scan brings',
   async () => {
-    const folder = madeFolder();
-    chmodSync(folder, 0o755); // the app may run as another user
-    copyFileSync(join(REAL_REPLAYS, '28fd.replay'), join(folder, '28fd.replay'));
-    const { close, page } = await openApp({ RL_REPLAY_DIR: folder });
+    const { close, page } = await openWithReplay();
     const table = page.locator('[data-table="core/Players"]:visible');
     const columns = table.getByRole('button', { name: 'Columns', exact: true });
     const focused = () => page.evaluate(() => document.activeElement?.parentElement?.textContent);
@@ -39,3 +43,17 @@ itWithRealReplays(
     await close();
   },
 );
+
+itWithRealReplays('a scan closes no table that is open, and leaves it the keyboard', async () => {
+  const { close, page } = await openWithReplay();
+  await page.click('#tab-progress');
+  await page.locator('#library-text', { hasText: 'Analyzed 1 replay' }).waitFor();
+  await page.locator('#progress-sub', { hasText: '1 game' }).waitFor();
+  const table = page.locator('#progress-stat-table details');
+  await table.locator('summary').press('Enter');
+  const drawn = await table.elementHandle();
+  await page.evaluate(() => window.velbridge.rescanLibrary());
+  await page.waitForFunction(box => !box?.isConnected, drawn);
+  expect(await page.locator('#progress-stat-table details[open] > summary:focus').count()).toBe(1);
+  await close();
+});

@@ -44,16 +44,21 @@ export function keyedControls(region: HTMLElement): FocusDoc {
   };
 }
 
-/** Folds stay open and keep the keyboard, each known by its place among those of the region. */
+/** Folds stay open and keep the keyboard, each known by its name and the part of the page in which it stands. */
 export function redrawKeepingFolds(region: HTMLElement, render: () => void): void {
-  const folds = () => [...region.querySelectorAll('details')];
-  const before = folds().map(fold => ({
-    isOpen: fold.open,
-    isFocused: fold.firstElementChild === document.activeElement,
-  }));
+  const opened = new Set([...region.querySelectorAll<HTMLElement>('details[open]')].map(foldName));
+  const focused = document.activeElement?.matches('summary') && document.activeElement.parentElement;
+  const active = focused && region.contains(focused) ? foldName(focused) : undefined;
   render();
-  for (const [place, fold] of folds().entries()) {
-    if (before[place]?.isOpen) fold.open = true;
-    if (before[place]?.isFocused) fold.querySelector('summary')?.focus({ preventScroll: true });
+  for (const fold of region.querySelectorAll('details')) {
+    const name = foldName(fold);
+    if (opened.has(name)) fold.open = true;
+    if (name === active) fold.querySelector('summary')?.focus({ preventScroll: true });
   }
+}
+
+function foldName(fold: HTMLElement): string {
+  const part = fold.closest('[id], [aria-labelledby]');
+  const name = part?.id || part?.getAttribute('aria-labelledby');
+  return `${name} ${fold.querySelector('summary')?.textContent}`;
 }
