@@ -21,7 +21,8 @@ export function initLibraryLine({ bridge, onStatus }: Pick<AnalysisFrame, 'bridg
       setTimeout(askAgain, RESULT_MS);
     }
     byId('library-bar').hidden = false;
-    text.textContent = result ?? line.text;
+    // No line of the narrow sidebar begins with a dot.
+    text.textContent = (result ?? line.text).replaceAll(' ·', '\u00a0·');
     text.title = status.folder;
     button.disabled = status.running;
     button.title = `Look for new replays now. ${text.textContent}`;
