@@ -7,6 +7,14 @@ export function byId<T extends HTMLElement = HTMLElement>(id: string): T {
   return element as T;
 }
 
+/** Shows a line of text, and hides it where there is nothing to say. */
+export function showLine(id: string, text: string | false = ''): void {
+  const line = byId(id);
+  // A screen reader would read the same text again.
+  if (line.textContent !== text) line.textContent = text || '';
+  line.hidden = !text;
+}
+
 export function h<K extends keyof HTMLElementTagNameMap>(
   tag: K,
   className?: string,

@@ -1,7 +1,7 @@
 // The Coaching page: where the player should improve.
 import type { AnalysisStatus } from '../../views/analysis-status';
 import type { RecordSummary } from '../../views/coaching';
-import { button, byId, h } from '../dom';
+import { button, byId, h, showLine } from '../dom';
 import { keptParts, setChildren } from '../kept-parts';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote, tooFewGamesNote } from '../shell/date-range';
@@ -63,10 +63,9 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       byId('coaching-train-line').textContent = trainLine;
       byId('info-rank').textContent = rankLine ?? 'No rank comparison';
       byId('info-tips').textContent = tipsMode ? 'Loss-specific tips only' : 'Every tip shown';
-      byId('info-settings').textContent = settingsSummary ?? '';
-      byId('info-settings').hidden = !settingsSummary;
-      setLine('rank-line', rankLine);
-      setLine('tips-mode', tipsMode);
+      showLine('info-settings', settingsSummary);
+      showLine('rank-line', rankLine);
+      showLine('tips-mode', tipsMode);
       byId('settings-summary').hidden = !settingsSummary;
       byId('settings-summary-text').textContent = settingsSummary ? `${settingsSummary} →` : '';
       byId('insights-caveat').textContent = caveat;
@@ -96,11 +95,6 @@ function emptyState(reason: string, { analyzed, running }: AnalysisStatus): Elem
   if (running) return [stateSign('busy'), text];
   const choose = button('control main push', 'Choose replay folder', () => showSetting('set-folder'));
   return [stateSign('empty'), text, choose];
-}
-
-function setLine(id: string, text: string | undefined): void {
-  byId(id).textContent = text ?? '';
-  byId(id).hidden = text === undefined;
 }
 
 function games(count: number): string {

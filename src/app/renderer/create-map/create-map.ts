@@ -3,7 +3,7 @@ import type { PageBridge } from '../../ipc/page-bridge';
 import { exportLine } from '../../views/create-map/answers';
 import { creatorPageView } from '../../views/create-map/page-view';
 import { confirmBox } from '../confirm-box/confirm-box';
-import { byId } from '../dom';
+import { byId, showLine } from '../dom';
 import { redrawKeepingFocus } from '../shell/keep-focus';
 import { currentTab, onTabChange } from '../shell/navigation';
 import { buildCard } from './build-card';
@@ -32,7 +32,7 @@ export function initCreatorUi(bridge: PageBridge): void {
     pick: tools.pick,
     drag(ids, way) {
       const { offset, warning } = tools.tryDrag(ids, way);
-      tell('creator-warning', warning);
+      showLine('creator-warning', warning);
       plan.planner?.shift(ids, offset);
     },
     drop: tools.drop,
@@ -64,7 +64,7 @@ export function initCreatorUi(bridge: PageBridge): void {
     byId('creator-closed').hidden = history !== undefined;
     for (const part of ['plan', 'side', 'foot']) byId(`creator-${part}`).hidden = !history;
     if (!history || view.state === 'empty') {
-      tell('creator-closed-note', note);
+      showLine('creator-closed-note', note);
       plan.close();
       return;
     }
@@ -72,9 +72,9 @@ export function initCreatorUi(bridge: PageBridge): void {
     drawPieces(history.design, selection);
     drawValues(view.numeric);
     drawOrder(history.design, clicked);
-    tell('creator-warning', view.warning);
-    tell('creator-save-line', note ?? view.saveLine);
-    tell('creator-bar-note', barNote);
+    showLine('creator-warning', view.warning);
+    showLine('creator-save-line', note ?? view.saveLine);
+    showLine('creator-bar-note', barNote);
     drawBuild(state);
     drawTest(state);
     plan.show(history.design, selection, view.warned);
@@ -111,11 +111,4 @@ function oncePerTurn(render: () => void): () => void {
       render();
     });
   };
-}
-
-/** Is read out by a screen reader when it changes. */
-function tell(line: string, text = ''): void {
-  const element = byId(line);
-  if (element.textContent !== text) element.textContent = text;
-  element.hidden = !text;
 }

@@ -1,9 +1,8 @@
 // The Overlay page: whether and where the player is told of replays that they didn't save.
-
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { OverlayChoice } from '../../overlay/overlay-settings';
 import type { OverlayStatus } from '../../overlay/overlay-status';
-import { byId, setEnabled } from '../dom';
+import { byId, setEnabled, showLine } from '../dom';
 import { latest } from '../latest';
 import { drawHomeNote } from './home-note';
 
@@ -15,8 +14,8 @@ export function initOverlayUi(bridge: PageBridge): void {
   shots.hidden = bridge.os === 'linux';
 
   const status = latest<OverlayStatus>(value => {
-    showText('replay-alerts-status', value.message);
-    showText('replay-alerts-binding', value.binding);
+    showLine('replay-alerts-status', value.message);
+    showLine('replay-alerts-binding', value.binding);
     byId('overlay-sample').hidden = value.sample === undefined;
     byId('overlay-sample-name').textContent = value.sample ?? '';
     drawHomeNote(bridge, value.homeNote);
@@ -40,9 +39,4 @@ export function initOverlayUi(bridge: PageBridge): void {
   toggle.addEventListener('change', () => change({ enabled: toggle.checked }));
   corner.addEventListener('change', () => change({ corner: corner.value as OverlayChoice['corner'] }));
   void choice.ask(bridge.overlaySettings).catch(() => {});
-}
-
-function showText(id: string, text = ''): void {
-  byId(id).textContent = text;
-  byId(id).hidden = !text;
 }

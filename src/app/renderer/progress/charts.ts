@@ -4,7 +4,7 @@ import type { MmrChartView } from '../../views/progress/mmr';
 import type { ProgressView } from '../../views/progress/progress';
 import type { RatingChartView, RatingsView } from '../../views/progress/ratings';
 import { progressMmrChart, ratingChart } from '../charts/rating-charts';
-import { byId, h, svg } from '../dom';
+import { byId, h, showLine, svg } from '../dom';
 import { tableView } from '../text-table';
 
 const HEX: Hexagon = { cx: 110, cy: 110, r: 80 };
@@ -44,10 +44,8 @@ export function createRatings(): (ratings: RatingsView) => void {
     box.hidden = !isOpen;
   });
   return ({ charts, hexagon, note, prosLegend, reason, sub, table }) => {
-    const said = reason ?? note;
     byId('progress-six-sub').textContent = sub;
-    byId('progress-six-note').textContent = said ?? '';
-    byId('progress-six-note').hidden = said === undefined;
+    showLine('progress-six-note', reason ?? note);
     toggle.hidden = hexagon === null;
     box.hidden = hexagon === null || !isOpen;
     box.replaceChildren(...(hexagon ? thenAndNow(hexagon, charts) : []));

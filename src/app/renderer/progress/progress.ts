@@ -5,7 +5,7 @@ import type { ProgressPlanView } from '../../views/plan-progress';
 import type { CoachingReadView, ProgressView } from '../../views/progress/progress';
 import type { SessionRow, SessionsView } from '../../views/progress/sessions';
 import { progressStatChart } from '../charts/stat-charts';
-import { button, byId, h } from '../dom';
+import { button, byId, h, showLine } from '../dom';
 import { latest } from '../latest';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { keyed, keyedControls, redrawKeepingFocus, redrawKeepingFolds } from '../shell/keep-focus';
@@ -76,7 +76,7 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
     const items = empty ? [h('li', 'soft', empty)] : rows.map(row => sessionItem(row, pickSession));
     const list = byId('progress-sessions-list');
     redrawKeepingFocus(keyedControls(list), () => list.replaceChildren(...items));
-    say('progress-sessions-more', more);
+    showLine('progress-sessions-more', more);
   }
 
   return {
@@ -87,7 +87,7 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
       const view = await bridge.progress({ filter, session, stat });
       frame.offer(view.options);
       byId('progress-sub').textContent = `${counted(view.games, 'game')} · ${frame.filterWords()}`;
-      say('progress-empty', view.empty);
+      showLine('progress-empty', view.empty);
       for (const id of CHART_SECTIONS) byId(id).hidden = view.empty !== undefined;
       byId('progress-headline').replaceChildren(...view.headline.map(line => h('li', undefined, line)));
       byId('progress-headline').classList.toggle('lead', view.mmr.charts.length > 0);
@@ -107,11 +107,6 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
       ]);
     },
   };
-}
-
-function say(id: string, text: string | undefined): void {
-  byId(id).textContent = text ?? '';
-  byId(id).hidden = text === undefined;
 }
 
 function sessionItem(row: SessionRow, pick: (session: TimeSpan | undefined) => void): HTMLElement {

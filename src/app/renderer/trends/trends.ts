@@ -4,7 +4,7 @@ import type { TrendSeries } from '../../views/trends';
 import { heatmapChart } from '../charts/field-charts';
 import { trendChart } from '../charts/stat-charts';
 import { winLossChart } from '../charts/win-loss-chart';
-import { byId, h } from '../dom';
+import { byId, h, showLine } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { emptyWindowNote } from '../shell/date-range';
 import { currentTab, showTab } from '../shell/navigation';
@@ -40,8 +40,7 @@ export function createTrendsPage(frame: AnalysisFrame): TrendsPage {
       byId('trend-charts').replaceChildren(...view.series.map(seriesCard));
       const { comparison: rows, rankColumns, rankColumnsNote } = view;
       comparison.draw({ rows, rankColumns, rankColumnsNote });
-      byId('compare-rank-note').textContent = view.rankNote ?? '';
-      byId('compare-rank-note').hidden = !view.rankNote;
+      showLine('compare-rank-note', view.rankNote);
       if (isComparing) showComparison();
       isComparing = false;
     },

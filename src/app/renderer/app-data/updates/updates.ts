@@ -2,7 +2,7 @@
 import type { PageBridge } from '../../../ipc/page-bridge';
 import type { UpdateView } from '../../../updates/update-view';
 import { shownVersion } from '../../../updates/version';
-import { byId, setEnabled } from '../../dom';
+import { byId, setEnabled, showLine } from '../../dom';
 import { latest } from '../../latest';
 import { focusPlace, showSetting } from '../../shell/navigation';
 import { sidebarUpdate, updateStatus } from './update-texts';
@@ -43,7 +43,7 @@ function drawCard(view: UpdateView): void {
   status.textContent = text;
   status.parentElement!.className = `status ${sign}`;
   byId('updates-version').textContent = `${PRODUCT} ${shownVersion(running)}`;
-  showText('updates-checked', enabled && checkedAt !== undefined && `Last checked ${timeText(checkedAt)}`);
+  showLine('updates-checked', enabled && checkedAt !== undefined && `Last checked ${timeText(checkedAt)}`);
 
   byId('updates-error').hidden = !error;
   byId('updates-download').hidden = !error;
@@ -57,12 +57,6 @@ function drawCard(view: UpdateView): void {
   const hadFocus = restart === document.activeElement;
   restart.hidden = !ready || phase === 'waiting';
   if (restart.hidden && hadFocus) focusPlace(byId('updates-title'));
-}
-
-function showText(id: string, text: string | false): void {
-  const element = byId(id);
-  element.hidden = !text;
-  element.textContent = text || '';
 }
 
 function timeText(at: number): string {

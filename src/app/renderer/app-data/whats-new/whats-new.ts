@@ -1,7 +1,7 @@
 // What is new in this version: once by itself after an update, and whenever the player asks.
 import type { PageBridge } from '../../../ipc/page-bridge';
 import type { WhatsNewNotes } from '../../../updates/release-notes';
-import { byId, h } from '../../dom';
+import { byId, h, showLine } from '../../dom';
 
 export async function initWhatsNew(bridge: PageBridge): Promise<void> {
   const dialog = byId<HTMLDialogElement>('whats-new');
@@ -21,8 +21,7 @@ function show(notes: WhatsNewNotes | null): void {
   if (!notes) return;
   const { date, groups, version } = notes;
   byId('whats-new-title').textContent = `What's new in Veldane ${version}`;
-  byId('whats-new-date').hidden = !date;
-  byId('whats-new-date').textContent = date ? `Released ${date}` : '';
+  showLine('whats-new-date', date && `Released ${date}`);
   byId('whats-new-body').replaceChildren(
     ...groups.map(({ heading, items }) => {
       const group = h('section', 'whats-new-group');

@@ -3,7 +3,7 @@ import type { RecorderStatus } from '../../../../recorder/recorder-status';
 import type { UploaderState } from '../../../../uploader/uploader-state';
 import type { Answer } from '../../../ipc/channels';
 import type { PageBridge } from '../../../ipc/page-bridge';
-import { byId, h, setEnabled } from '../../dom';
+import { byId, h, setEnabled, showLine } from '../../dom';
 import { latest } from '../../latest';
 import { autostartAdvice, recordingView } from './recording-texts';
 
@@ -19,7 +19,7 @@ export function initRecordingSetting(bridge: PageBridge): (state: UploaderState)
     byId('recording-autostart').hidden = !advice;
     byId('recording-autostart-line').textContent = advice?.warning ?? '';
     startButton.textContent = advice?.button ?? '';
-    showText('recording-autostart-exe', advice?.exe);
+    showLine('recording-autostart-exe', advice?.exe);
   };
   const status = latest<RecorderStatus>(value => {
     shown = value;
@@ -27,7 +27,7 @@ export function initRecordingSetting(bridge: PageBridge): (state: UploaderState)
     byId('recording-line').className = `status ${mark}`;
     byId('recording-line').replaceChildren(h('b', '', line));
     byId('recording-explainer').hidden = isOn;
-    showText('recording-error', error);
+    showLine('recording-error', error);
     toggle.textContent = button;
     toggle.title = title;
     drawAdvice();
@@ -63,9 +63,4 @@ function whileOff(button: HTMLButtonElement, work: () => Promise<void>): void {
     await work().catch(() => {});
     setEnabled(button, true);
   });
-}
-
-function showText(id: string, text: string | undefined): void {
-  byId(id).textContent = text ?? '';
-  byId(id).hidden = !text;
 }

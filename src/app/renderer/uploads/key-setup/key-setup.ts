@@ -4,7 +4,7 @@ import type { TokenSaveResult } from '../../../../uploader/keys/key-store';
 import type { UploaderState } from '../../../../uploader/uploader-state';
 import type { PageBridge } from '../../../ipc/page-bridge';
 import { confirmBox } from '../../confirm-box/confirm-box';
-import { byId } from '../../dom';
+import { byId, showLine } from '../../dom';
 import { SITE, setupIntro, setupReason, setupTitle } from './setup-texts';
 
 export interface KeySetup {
@@ -110,15 +110,9 @@ export function initKeySetup(bridge: PageBridge, redraw: () => void): KeySetup {
     draw(state) {
       if (isHeld) return true;
       const isNeeded = NEEDS_KEY.includes(state.connection);
-      const texts = {
-        'setup-title': setupTitle(state),
-        'setup-intro': setupIntro(state),
-        'setup-reason': setupReason(state, bridge.os),
-      };
-      for (const [id, text] of Object.entries(texts)) {
-        byId(id).textContent = text;
-        byId(id).hidden = text === '';
-      }
+      showLine('setup-title', setupTitle(state));
+      showLine('setup-intro', setupIntro(state));
+      showLine('setup-reason', setupReason(state, bridge.os));
       cancel.hidden = !isOpen || isNeeded;
       byId('setup').hidden = !isOpen && !isNeeded;
       return isOpen || isNeeded;
