@@ -6,6 +6,7 @@ export default defineConfig({
     environment: 'node',
     // Real replays are analysed in milliseconds, but not on a machine that is busy with everything else.
     testTimeout: 300_000,
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
   },
 });
