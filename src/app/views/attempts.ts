@@ -130,8 +130,10 @@ function contextText(id: MechanicId, details: Details): string {
       const kind = typeof details.subtype === 'string' ? `${details.subtype} ` : '';
       return `${kind}save${details.gameSave ? ', credited by the game' : ''}`;
     }
-    case 'V5':
-      return `ball ${whole(details.gain)} uu up the field in 1 s`;
+    case 'V5': {
+      const gain = Number(details.gain);
+      return `ball ${whole(Math.abs(gain))} uu ${gain < 0 ? 'down' : 'up'} the field in 1 s`;
+    }
     case 'V7': {
       const who = FIFTY_WORDS.get(details.outcome) ?? 'nobody had the ball';
       return `${who} 2 s later${details.kickoff ? ' (kickoff)' : ''}`;

@@ -124,13 +124,15 @@ export function dates(
   points: readonly { t: number }[],
   counted?: string,
 ): SVGElement[] {
-  const last = shortDate(points[points.length - 1].t);
+  const [from, to] = [points[0].t, points[points.length - 1].t].map(t => new Date(t));
+  const year = from.getFullYear() === to.getFullYear() ? undefined : 'numeric';
+  const last = shortDate(to, year);
   const end = counted === undefined ? last : `${last} · ${points.length.toLocaleString()} ${counted}`;
-  return [text(left, y, shortDate(points[0].t)), text(right, y, end, { 'text-anchor': 'end' })];
+  return [text(left, y, shortDate(from, year)), text(right, y, end, { 'text-anchor': 'end' })];
 }
 
-function shortDate(t: number): string {
-  return new Date(t).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
+function shortDate(date: Date, year?: 'numeric'): string {
+  return date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year });
 }
 
 export function axisText(unit: StatUnit, value: number | null): string {
