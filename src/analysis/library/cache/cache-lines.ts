@@ -159,7 +159,8 @@ export function migrationMarker(): string {
 
 /** Reads lines of the file. Neighbours are mostly wanted one after the other, so it reads a piece at once. */
 export class ResultReader {
-  private buffer = Buffer.alloc(PIECE_BYTES);
+  /** Made when it is needed: a scan asks for every new replay, and finds nothing to read. */
+  private buffer = Buffer.alloc(0);
   private start = 0;
   private end = 0;
 
@@ -172,7 +173,8 @@ export class ResultReader {
   }
 
   private async fill({ start, end }: Place): Promise<void> {
-    if (end - start > this.buffer.length) this.buffer = Buffer.alloc(end - start);
+    const length = Math.max(PIECE_BYTES, end - start);
+    if (length > this.buffer.length) this.buffer = Buffer.alloc(length);
     this.start = start;
     this.end = start;
     while (this.end < end) {
