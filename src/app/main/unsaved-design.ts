@@ -17,6 +17,8 @@ export function unsavedDesign(page: WebContents): {
   };
   // There is nothing left to save.
   page.on('render-process-gone', () => settle(true));
+  // A page that hangs can't save, and must not keep the window open.
+  page.on('unresponsive', () => answer(true));
   return {
     table: {
       'creator:unsaved': payload => {

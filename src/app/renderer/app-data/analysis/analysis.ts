@@ -1,5 +1,5 @@
 // The setting for the saved analyses: what there is, looking for new replays, and beginning anew.
-import { byId, setEnabled } from '../../dom';
+import { byId, setEnabled, showLine } from '../../dom';
 import type { AnalysisFrame } from '../../shell/analysis-frame';
 import { analysisSummary } from '../../shell/library-status';
 
@@ -19,7 +19,10 @@ function asksWhenPressed(id: string, ask: () => Promise<unknown>): void {
   const button = byId<HTMLButtonElement>(id);
   button.addEventListener('click', async () => {
     setEnabled(button, false);
-    await ask().catch(() => {});
+    showLine('analysis-error');
+    await ask().catch((error: Error) => {
+      showLine('analysis-error', `Couldn't delete this data (${error.message}). Try again.`);
+    });
     setEnabled(button, true);
   });
 }
