@@ -13,7 +13,9 @@ export class PageDriver {
   constructor(
     private readonly window: BrowserWindow,
     readonly folder: string,
-  ) {}
+  ) {
+    window.webContents.debugger.attach();
+  }
 
   /** Runs a function in the page, where it knows nothing but what it's given. */
   run<Args extends unknown[], Result>(task: (...args: Args) => Result, ...args: Args): Promise<Result> {
@@ -72,19 +74,20 @@ export class PageDriver {
     await this.run(wanted => document.querySelector(wanted)?.scrollIntoView({ block: 'center' }), selector);
   }
 
-  /** Waits until the page has drawn at that size. */
+  /** Waits until the page has drawn at that size, whatever size its window has. */
   async resize(width: number, height: number): Promise<void> {
-    this.window.setContentSize(width, height);
+    const size = { width, height, deviceScaleFactor: 1, mobile: false };
+    await this.window.webContents.debugger.sendCommand('Emulation.setDeviceMetricsOverride', size);
     await sleep(800);
   }
 
   async shoot(name: string): Promise<void> {
     const { webContents } = this.window;
-    let picture: Buffer | undefined;
+    let picture: string | undefined;
     const take = async () => {
       // What has just changed is in the picture after the next one.
       await this.run(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
-      picture = (await webContents.capturePage()).toPNG();
+      picture = (await webContents.debugger.sendCommand('Page.captureScreenshot')).data;
     };
     for (let tries = 0; !picture && tries < MAX_TRIES; tries++) {
       // An offscreen page that has nothing new to draw may never answer.
@@ -92,7 +95,7 @@ export class PageDriver {
       await settlesWithin(PICTURE_MS, take());
     }
     if (!picture) throw new Error(`snapshot: no picture of ${name}`);
-    writeFileSync(join(this.folder, `${name}.png`), picture);
+    writeFileSync(join(this.folder, `${name}.png`), picture, 'base64');
   }
 
   write(name: string, value: unknown): void {
