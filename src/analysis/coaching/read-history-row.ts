@@ -1,5 +1,5 @@
 // Checks a line of the match history, and tells which of a match's rows is the newest.
-import { isIntegerOrNull, isText, isWithin } from '../../shared/checks';
+import { isIntegerOrNull, isOneOf, isText, isWithin } from '../../shared/checks';
 import { isObject } from '../../shared/json';
 import { PARTS } from './card/card-parts';
 import {
@@ -133,7 +133,7 @@ function isTrustedTier(value: unknown): value is TrustedTier {
   return (
     isObject(value) &&
     Object.keys(value).sort().join() === 'major,pl,season' &&
-    (MAJOR_TIERS as readonly unknown[]).includes(value.major) &&
+    isOneOf(value.major, MAJOR_TIERS) &&
     isIntegerOrNull(value.season) &&
     Number.isInteger(value.pl)
   );

@@ -1,4 +1,5 @@
 // The ranks that players are compared by.
+import { isOneOf } from '../../shared/checks';
 
 /** What a player can be at, from the lowest up. */
 export const TIER_LABELS = {
@@ -23,5 +24,5 @@ export const RANKS = TIERS.filter(tier => tier !== 'supersonic-legend');
 export type Rank = (typeof RANKS)[number];
 
 export function isTier(value: unknown): value is Tier {
-  return (TIERS as readonly unknown[]).includes(value);
+  return isOneOf(value, TIERS);
 }

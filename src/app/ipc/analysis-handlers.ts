@@ -1,5 +1,5 @@
 // Answers the pages about matches: each request is read strictly, then one question goes to the service.
-import { TIERS } from '../../analysis/stats/ranks';
+import { isTier } from '../../analysis/stats/ranks';
 import { isText } from '../../shared/checks';
 import type { AnalysisService } from '../service/analysis-service';
 import {
@@ -106,8 +106,8 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:set-my-rank': payload => {
       const { teamSize, rank } = record(payload, 'Invalid mode');
       if (teamSize !== 1 && teamSize !== 2 && teamSize !== 3) throw new IpcInputError('Invalid mode');
-      const isRank = rank === '' || (TIERS as readonly unknown[]).includes(rank);
-      setMyRank(analysis, teamSize, accept(isRank, rank, 'Invalid rank'));
+      if (rank !== '' && !isTier(rank)) throw new IpcInputError('Invalid rank');
+      setMyRank(analysis, teamSize, rank || null);
     },
     'analysis:tip-settings': () => ({
       lossSpecificOnly: settings().getLossSpecificTips(),

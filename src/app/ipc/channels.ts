@@ -132,7 +132,7 @@ export interface AnalysisRequests {
   'analysis:set-viewer-settings': (settings: ViewerSettings) => void;
   'analysis:test-hooks': () => boolean;
   'analysis:rank-settings': () => RankSetting[];
-  'analysis:set-my-rank': (choice: { teamSize: number; rank: string }) => unknown;
+  'analysis:set-my-rank': (choice: { teamSize: number; rank: string }) => void;
   'analysis:tip-settings': () => { lossSpecificOnly: boolean; available: boolean };
   'analysis:set-loss-specific-tips': (on: boolean) => void;
   'analysis:match-list-settings': () => { withReplayOnly: boolean };

@@ -1,5 +1,5 @@
 // What the player has set for the coach: their ranks, which tips they want and how the match list shows.
-import { isTier, TIER_LABELS, TIERS, type Tier } from '../../analysis/stats/ranks';
+import { TIER_LABELS, TIERS, type Tier } from '../../analysis/stats/ranks';
 import { rankBaseText } from '../views/ranks';
 import type { AnalysisService } from './analysis-service';
 
@@ -39,9 +39,8 @@ export function rankSettings({ library }: AnalysisService): Promise<RankSetting[
   );
 }
 
-export function setMyRank(service: AnalysisService, teamSize: number, rank: string): void {
-  if (rank !== '' && !isTier(rank)) throw new Error('Unknown rank');
-  service.library.settings.setMyRank(teamSize, rank || null);
+export function setMyRank(service: AnalysisService, teamSize: number, rank: Tier | null): void {
+  service.library.settings.setMyRank(teamSize, rank);
   service.changed();
 }
 

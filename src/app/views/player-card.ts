@@ -15,6 +15,7 @@ import { PROS_HIDDEN_REASON } from '../../analysis/coaching/card/pro-grades';
 import { positionBand } from '../../analysis/coaching/card/rank-grades';
 import type { AccountIdentity } from '../../analysis/library/identity/identities';
 import { letterRing } from '../../shared/card-hexagon';
+import { isOneOf } from '../../shared/checks';
 import { counted, listed, modeText, numberText } from '../../shared/wording';
 import type { TextTable } from './text-table';
 
@@ -234,5 +235,5 @@ function rangeText({ grade, hi, lo, rank, scale }: CardDimension): string {
 }
 
 function isLetter(grade: CardDimension['grade']): grade is Letter {
-  return (LETTERS as readonly string[]).includes(grade);
+  return isOneOf(grade, LETTERS);
 }

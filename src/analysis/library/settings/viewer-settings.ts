@@ -1,4 +1,5 @@
 // The player's choices in the 3D viewer.
+import { isOneOf } from '../../../shared/checks';
 import { asObject } from '../../../shared/json';
 import { CONE_SHELLS } from '../../reach/time-shells';
 
@@ -42,7 +43,7 @@ function isSwitch(entry: [string, unknown]): entry is [string, boolean] {
 }
 
 function isConeShell(value: unknown): value is ConeShell {
-  return (CONE_SHELLS as readonly unknown[]).includes(value);
+  return isOneOf(value, CONE_SHELLS);
 }
 
 function isPoint(value: unknown): value is Point {
