@@ -9,6 +9,14 @@ import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
 import type {
+  AnalysisFilter,
+  PlanStartRequest,
+  PlaybackRequest,
+  ProgressRequest,
+  SetupCardRequest,
+  StatScope,
+} from '../asked';
+import type {
   CopyAnswer,
   CreatorStatus,
   ExportAnswer,
@@ -57,14 +65,6 @@ import type { CoachingReadView } from '../views/progress/progress';
 import type { ReplayAlertView } from '../views/replay-alert';
 import type { StatTabId, StatTabView } from '../views/stat-tab';
 import type { TrainPlanView } from '../views/training-plans';
-import type {
-  AnalysisFilter,
-  PlanStartRequest,
-  PlaybackRequest,
-  ProgressRequest,
-  SetupCardRequest,
-  StatScope,
-} from './analysis-requests';
 
 /** The app itself and uploading to Ballchasing. */
 export interface UploaderRequests {
