@@ -101,6 +101,7 @@ export class ReplayLibrary {
     const started = performance.now();
     const current = engineKey();
     const cache = new AnalysisCache(this.cacheDir, this.log);
+    await cache.files.load();
     const found = folders ? cache.files.hashesUnder(folders) : cache.files.hashes();
     const missing = new Set([...found].filter(hash => !this.games.has(hash, current)));
     await cache.load({
