@@ -75,7 +75,7 @@ test('a map comes and goes, a changed game is repaired, and the original is back
   await load.click();
   await view.getByText('Loaded: Dribble course').first().waitFor();
   const closed = page.waitForEvent('close');
-  quitApp(join(home, 'data'));
+  await quitApp(page);
   await closed;
   expect((await close()).code).toBe(0);
   expect(readFileSync(arena)).toEqual(verified);
