@@ -181,9 +181,10 @@ export class CustomMapsService implements MapInstaller {
     if (target === holdings.journal.target) return { ok: true };
     const unloaded = holdings.journal.state === 'loaded' && (await this.unload());
     if (unloaded && !unloaded.ok) return unloaded;
-    return this.queue.inTurn(() => {
+    return this.queue.inTurn(async () => {
       if (isBusy(holdings.journal)) return { ok: false, error: 'needs-repair' };
       holdings.apply({ type: 'set-target', target });
+      await holdings.settle();
       return { ok: true };
     });
   }
@@ -202,6 +203,7 @@ export class CustomMapsService implements MapInstaller {
       if (!install) return { ok: false, error: 'unknown' };
       await holdings.use(install);
       await this.permission.locate();
+      await holdings.settle();
       return { ok: true };
     });
   }
