@@ -43,7 +43,7 @@ function start(): void {
   initReviewPage({
     bridge,
     onStatus: frame.onStatus,
-    watch: (matchId, moment, anchor, control) => watchMoment(pages.matches, matchId, moment, anchor, control),
+    watch,
   });
   initSettingsPages(frame);
 }
