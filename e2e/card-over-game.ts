@@ -1,8 +1,8 @@
 // Stands in for the app's start: a window that tells of the clicks and keys it gets, as a game would take them, and
 // the real window of the cards over it.
 import { app, BrowserWindow, session } from 'electron';
-import { registerAppScheme, serveAppFiles } from '../src/app/main/app-scheme';
-import { OVERLAY_PARTITION, OverlayWindow } from '../src/app/main/overlay-window';
+import { registerAppScheme, serveAppFiles } from '../src/app/main/window/app-scheme';
+import { OVERLAY_PARTITION, OverlayWindow } from '../src/app/main/window/overlay-window';
 
 const GAME = `<title>game</title><script>
   addEventListener('mousedown', event => { document.title = 'click at ' + event.x + ', ' + event.y; });

@@ -38,8 +38,8 @@ export async function build(flavour = 'repo', app = APP) {
   };
   await Promise.all([
     bundle('src/app/main/main.ts', 'main', { ...NODE, define: { __BUILD__: JSON.stringify(values) } }),
-    bundle('src/app/main/preload.ts', 'preload', NODE),
-    bundle('src/app/main/overlay-preload.ts', 'overlay-preload', NODE),
+    bundle('src/app/main/window/preload.ts', 'preload', NODE),
+    bundle('src/app/main/window/overlay-preload.ts', 'overlay-preload', NODE),
     bundle('src/app/renderer/page.ts', 'page', PAGE),
     bundle('src/app/renderer/overlay/card/card.ts', 'overlay', PAGE),
     bundle('src/app/renderer/viewer/cone/cone-worker.ts', 'cone-worker', PAGE),

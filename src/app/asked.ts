@@ -47,6 +47,9 @@ export interface SetupCardRequest {
 /** One match, or all that a filter lets through. */
 export type StatScope = { matchId: string } | { filter: AnalysisFilter };
 
+/** The longest stretch of a match that a clip shows. */
+export const MAX_CLIP_SECONDS = 30;
+
 /** A stretch of a match, in seconds since the replay's first frame. */
 export interface PlaybackRequest {
   matchId: string;

@@ -4,6 +4,9 @@ import type { Platform } from '../../game/game-install';
 import type { GameActivity } from '../../game/game-monitor';
 import type { SwapNote, SwapState } from './swap-journal';
 
+export const OFFLINE_ONLY =
+  'Loaded maps are for Free Play, Exhibition and LAN with anti-cheat off. Unload before going online.';
+
 export interface MapCard {
   sha256: string;
   name: string;

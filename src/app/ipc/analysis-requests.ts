@@ -9,6 +9,7 @@ import { isOneOf, isText, isWithin } from '../../shared/checks';
 import { isObject } from '../../shared/json';
 import {
   type AnalysisFilter,
+  MAX_CLIP_SECONDS,
   type PlanStartRequest,
   type PlaybackRequest,
   type ProgressRequest,
@@ -17,7 +18,6 @@ import {
   type SetupCardRequest,
   type StatScope,
 } from '../asked';
-import { MAX_CLIP_SECONDS } from '../views/moment-clip';
 import { IpcInputError } from './input-error';
 
 const MAX_MATCH_ID_LENGTH = 128;

@@ -8,6 +8,23 @@ import type { ReplayResolved } from '../../game/save-tracker';
 import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
+import type { AnalysisStatus } from '../answers/analysis-status';
+import type { CoachingView } from '../answers/coaching';
+import type { IdentityOption, IdentityPrompt } from '../answers/identities';
+import type { MatchDetailView } from '../answers/match';
+import type { MatchesView } from '../answers/match-list';
+import type { ClipAnswer, ConeStatesAnswer, PlaybackAnswer, SynopsisAnswer } from '../answers/match-replay';
+import type { MechanicsView } from '../answers/mechanics';
+import type { PageBase } from '../answers/page-base';
+import type { ProgressPlanView } from '../answers/plan-progress';
+import type { PlayerCardView } from '../answers/player-card';
+import type { CoachingReadView, ProgressView } from '../answers/progress/progress';
+import type { RankSetting } from '../answers/rank-settings';
+import type { ReplayAlertView } from '../answers/replay-alert';
+import type { StatTabId, StatTabView } from '../answers/stat-tab';
+import type { TrainPlanView } from '../answers/training-plans';
+import type { TrendsView } from '../answers/trends';
+import type { TrainWeaknessesView } from '../answers/weaknesses';
 import type {
   AnalysisFilter,
   PlanStartRequest,
@@ -41,30 +58,12 @@ import type { OverlayChoice } from '../overlay/overlay-settings';
 import type { OverlayStatus } from '../overlay/overlay-status';
 import type { ReviewView } from '../review/review-view';
 import type { ExportResult } from '../service/export-data';
-import type {
-  CoachingView,
-  MatchesView,
-  MechanicsScreen,
-  PlayerCardScreen,
-  ProgressScreen,
-  TrendsView,
-} from '../service/game-screens';
 import type { SaveResult } from '../service/guarded-save';
-import type { ClipAnswer, ConeStatesAnswer, PlaybackAnswer, SynopsisAnswer } from '../service/replay-answers';
-import type { RankSetting } from '../service/settings-answers';
-import type { PlanStart, TrainWeaknessesScreen } from '../service/training';
+import type { PlanStart } from '../service/training';
 import type { PackSheetAnswer, SetupCardAnswer } from '../service/training-setups';
 import type { WhatsNewNotes } from '../updates/release-notes';
 import type { UpdateView } from '../updates/update-view';
 import type { VersionStatus } from '../updates/version-check';
-import type { AnalysisStatus } from '../views/analysis-status';
-import type { IdentityOption, IdentityPrompt } from '../views/identities';
-import type { MatchDetailView } from '../views/match-list';
-import type { ProgressPlanView } from '../views/plan-progress';
-import type { CoachingReadView } from '../views/progress/progress';
-import type { ReplayAlertView } from '../views/replay-alert';
-import type { StatTabId, StatTabView } from '../views/stat-tab';
-import type { TrainPlanView } from '../views/training-plans';
 
 /** The app itself and uploading to Ballchasing. */
 export interface UploaderRequests {
@@ -92,18 +91,18 @@ export interface AboutInfo {
 /** What the replays say: every page about matches, play and training. */
 export interface AnalysisRequests {
   'analysis:status': () => AnalysisStatus;
-  'analysis:coaching': (filter: AnalysisFilter) => CoachingView;
-  'analysis:matches': (filter: AnalysisFilter) => MatchesView;
+  'analysis:coaching': (filter: AnalysisFilter) => PageBase & CoachingView & { trainLine?: string };
+  'analysis:matches': (filter: AnalysisFilter) => PageBase & MatchesView;
   'analysis:match-detail': (matchId: string) => MatchDetailView | undefined;
-  'analysis:trends': (filter: AnalysisFilter) => TrendsView;
+  'analysis:trends': (filter: AnalysisFilter) => PageBase & TrendsView;
   'analysis:range-counts': (filter: AnalysisFilter) => { games: number; allTimeGames: number };
-  'analysis:mechanics': (filter: AnalysisFilter) => MechanicsScreen;
-  'analysis:player-card': (filter: AnalysisFilter) => PlayerCardScreen;
-  'analysis:progress': (request: ProgressRequest) => ProgressScreen;
+  'analysis:mechanics': (filter: AnalysisFilter) => PageBase & MechanicsView;
+  'analysis:player-card': (filter: AnalysisFilter) => PageBase & { playerCard: PlayerCardView };
+  'analysis:progress': (request: ProgressRequest) => PageBase & ProgressView;
   'analysis:progress-coaching': (request: Omit<ProgressRequest, 'stat'>) => CoachingReadView;
   'analysis:progress-plan': () => ProgressPlanView | Record<string, never>;
   'analysis:delete-history': () => { deleted: boolean };
-  'analysis:train-weaknesses': (filter: AnalysisFilter) => TrainWeaknessesScreen;
+  'analysis:train-weaknesses': (filter: AnalysisFilter) => PageBase & TrainWeaknessesView;
   'analysis:train-plan': (filter: AnalysisFilter) => TrainPlanView;
   'analysis:train-copy-code': (drillId: string) => boolean;
   'analysis:train-open-source': (drillId: string) => boolean;

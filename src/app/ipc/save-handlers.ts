@@ -1,12 +1,11 @@
 // Answers the pages with tables of the player's statistics, and saves them as files.
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import { isOneOf } from '../../shared/checks';
+import { statCsvAnswer } from '../answers/stat-csv';
+import { STAT_TABS, type StatTabId, statTabAnswer } from '../answers/stat-tab';
 import type { AnalysisService } from '../service/analysis-service';
 import { CSV_KINDS, type ExportResult } from '../service/export-data';
 import type { SaveResult } from '../service/guarded-save';
-import { statCsv } from '../service/stat-csv';
-import { statTab } from '../service/stat-tab';
-import { STAT_TABS, type StatTabId } from '../views/stat-tab';
 import { accept, parseStatScope, record } from './analysis-requests';
 import type { AnalysisRequests, DataRequests, HandlerTable } from './channels';
 
@@ -28,15 +27,16 @@ export function createSaveIpcHandlers({
     'analysis:stat-tab': payload => {
       const { scope, tab } = record(payload, 'Invalid tab');
       const known = accept<StatTabId>(isOneOf(tab, STAT_TABS), tab, 'Invalid tab');
-      return statTab(analysis, known, parseStatScope(scope));
+      return statTabAnswer(analysis.library, known, parseStatScope(scope), analysis.now());
     },
     'analysis:export-csv': async payload => {
       const { kind, scope } = record(payload, 'Invalid export');
       const isKind = isOneOf(kind, CSV_KINDS);
-      const file = await statCsv(
-        analysis,
+      const file = await statCsvAnswer(
+        analysis.library,
         accept<CsvKind>(isKind, kind, 'Invalid export'),
         parseStatScope(scope),
+        analysis.now(),
       );
       return file ? saveCsv(file.name, file.pieces) : { saved: false, reason: 'empty' };
     },

@@ -2,12 +2,12 @@
 import type { BrowserWindow } from 'electron';
 import type { UploaderService } from '../../uploader/uploader-service';
 import type { Updates } from '../updates/updates';
-import type { AppLog } from './app-log';
 import type { BuildValues, FlavourPolicy } from './build';
-import { errorText } from './error-text';
-import type { LaunchHooks } from './launch-hooks';
-import type { NativeDialogs } from './native-dialogs';
-import type { PrivateTexts } from './redact-line';
+import type { AppLog } from './diagnostics/app-log';
+import { errorText } from './diagnostics/error-text';
+import type { PrivateTexts } from './diagnostics/redact-line';
+import type { LaunchHooks } from './test-launch/launch-hooks';
+import type { NativeDialogs } from './window/native-dialogs';
 
 export interface Launch {
   readonly build: BuildValues;

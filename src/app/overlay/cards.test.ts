@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { BUILT_IN_BINDING, type SaveBinding } from '../../game/save-binding';
-import type { ReplayAlertRow } from '../views/replay-alert';
+import type { ReplayAlertRow } from '../answers/replay-alert';
 import { cardBounds } from './card-place';
 import { buildNote, buildReminder, reminderLine, type SaveableSummary } from './cards';
 import { type OverlayCondition, STATUS_TEXT, statusLine } from './overlay-status';

@@ -1,6 +1,6 @@
 // What the cards over the game say. A card has room for a title, two lines and a footer.
 import { type SaveBinding, saveKeyText } from '../../game/save-binding';
-import { gamesLeft, type ReplayAlertRow } from '../views/replay-alert';
+import { gamesLeft, type ReplayAlertRow } from '../answers/replay-alert';
 
 export interface OverlayCard {
   /** Absent on a note about replays that were not saved. */

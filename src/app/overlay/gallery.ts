@@ -1,6 +1,6 @@
 // Every card and every status line once, to look at in a test launch. The matches are made up.
 import { BUILT_IN_BINDING, type SaveBinding } from '../../game/save-binding';
-import type { ReplayAlertRow } from '../views/replay-alert';
+import type { ReplayAlertRow } from '../answers/replay-alert';
 import { buildNote, buildReminder, type OverlayCard, reminderLine } from './cards';
 import { type OverlayCondition, type OverlayStatus, statusLine } from './overlay-status';
 

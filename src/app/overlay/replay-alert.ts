@@ -4,7 +4,7 @@ import { asObject, parseJson } from '../../shared/json';
 import { keepNewest } from '../../shared/keep-newest';
 import { Listeners } from '../../shared/listeners';
 import { readSmallFile, trySave } from '../../shared/small-file';
-import { type MatchInfo, type ReplayAlertView, replayAlertView } from '../views/replay-alert';
+import { type MatchInfo, type ReplayAlertView, replayAlertView } from '../answers/replay-alert';
 
 export const REPLAY_ALERT_FILE = 'replay-alert.json';
 /** A match that has just ended may not be known yet. */

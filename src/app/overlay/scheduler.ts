@@ -3,7 +3,7 @@
 import type { DisplayMode } from '../../game/display-mode';
 import type { PhaseReading } from '../../recorder/phase-feed';
 import { keepNewest } from '../../shared/keep-newest';
-import type { ReplayAlertRow } from '../views/replay-alert';
+import type { ReplayAlertRow } from '../answers/replay-alert';
 import { buildNote, buildReminder, type OverlayCard, type SaveableSummary } from './cards';
 
 export interface OverlayStepInput {

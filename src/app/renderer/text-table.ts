@@ -1,5 +1,5 @@
 // What a chart shows, as a table to open.
-import type { TextTable } from '../views/text-table';
+import type { TextTable } from '../answers/text-table';
 import { h, minorFold } from './dom';
 
 export function tableView(table: TextTable, title = 'Table view', cell = plainCell): HTMLDetailsElement {

@@ -1,5 +1,5 @@
 // The button that plays a moment of a match, wherever one is told of.
-import type { WatchWindow } from '../views/attempts';
+import type { WatchWindow } from '../answers/attempts';
 import { button } from './dom';
 import type { ReturnPoint } from './shell/return-trip';
 

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ReplayLibrary } from '../../analysis/library/library';
 import { madeFolder } from '../../shared/made-folder';
-import type { AnalysisStatus } from '../views/analysis-status';
+import type { AnalysisStatus } from '../answers/analysis-status';
 import { AnalysisService, type AnalysisServiceDeps } from './analysis-service';
 
 let home: string;

@@ -1,6 +1,6 @@
 // Tells whoever listens how the analysis stands: a change at once, the progress of a scan only now and then.
 import { Listeners } from '../../shared/listeners';
-import type { AnalysisStatus } from '../views/analysis-status';
+import type { AnalysisStatus } from '../answers/analysis-status';
 
 export class StatusNews {
   private readonly listeners = new Listeners<AnalysisStatus>();

@@ -2,7 +2,7 @@
 import os from 'node:os';
 import type { ScanControl } from '../../analysis/library/scan/worker-pool';
 import { isLinux } from '../../shared/platform';
-import type { AnalysisStatus } from '../views/analysis-status';
+import type { AnalysisStatus } from '../answers/analysis-status';
 
 /** What the player is doing in the game. */
 export interface GameActivitySource {

@@ -2,8 +2,8 @@
 import type { SetupSketch } from '../../../analysis/coaching/setups/setup-card';
 import { BOOST_PADS, FIELD_HALF_X, FIELD_HALF_Y } from '../../../shared/field';
 import { clamp } from '../../../shared/numbers';
-import type { HeatmapView } from '../../views/heatmaps';
-import type { PadMapView } from '../../views/stat-maps';
+import type { HeatmapView } from '../../answers/heatmaps';
+import type { PadMapView } from '../../answers/stat-maps';
 import { svg } from '../dom';
 import { roleOf, round, text, titled } from './axes';
 

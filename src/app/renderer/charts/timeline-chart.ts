@@ -2,7 +2,7 @@
 import type { GameEvent } from '../../../analysis/match/match-analysis';
 import { clamp } from '../../../shared/numbers';
 import { gameClockText } from '../../../shared/wording';
-import type { TimelineView } from '../../views/match-timeline';
+import type { TimelineView } from '../../answers/match-timeline';
 import { svg } from '../dom';
 import { chart, line, round, text, titled } from './axes';
 

@@ -1,5 +1,5 @@
 // Won and lost games side by side, by hour or weekday, with the share of wins as a line.
-import type { WinLossBar } from '../../views/trends';
+import type { WinLossBar } from '../../answers/trends';
 import { svg } from '../dom';
 import { chart, dot, line, type Plot, path, round, text, titled } from './axes';
 

@@ -1,6 +1,6 @@
 // The coach's headline number on its scale, with the mark where it should be.
 import { clamp } from '../../../shared/numbers';
-import type { BifView } from '../../views/coaching';
+import type { BifView } from '../../answers/behind-ball';
 import { h, minorFold, svg } from '../dom';
 
 /** The ends of the scale: nobody's share lies outside. */

@@ -1,5 +1,5 @@
 // The player's part in wins and losses, alone and beside their teammates.
-import type { AccountabilityDashboardView, TeammateRow } from '../../views/accountability-dashboard';
+import type { AccountabilityDashboardView, TeammateRow } from '../../answers/accountability-dashboard';
 import { h } from '../dom';
 import { methodFold } from '../matches/player-accountability';
 import { headRow, namedRow, scrollingTable } from '../table-rows';

@@ -1,5 +1,5 @@
 // Which recent matches have no saved replay, and how the player still gets it.
-import type { UnsavedBanner, UnsavedRow } from '../../views/unsaved-matches';
+import type { UnsavedBanner, UnsavedRow } from '../../answers/unsaved-matches';
 import { button, byId, h } from '../dom';
 import { mark } from '../matches/match-rows';
 import { namedRow } from '../table-rows';

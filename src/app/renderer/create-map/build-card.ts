@@ -1,8 +1,8 @@
 // Leads from the exported text to a map built in UDK.
 import type { PageBridge } from '../../ipc/page-bridge';
-import { copyLine } from '../../views/create-map/answers';
 import { byId, setEnabled } from '../dom';
 import type { CreatorState, DesignDesk } from './design-desk';
+import { copyLine } from './view/answers';
 
 export function buildCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorState) => void {
   const press = (id: string, action: () => Promise<void>) => byId(id).addEventListener('click', action);

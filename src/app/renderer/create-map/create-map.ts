@@ -1,7 +1,5 @@
 // The Create a map page: a training course planned in 3D, exported for UDK and tested in the game.
 import type { PageBridge } from '../../ipc/page-bridge';
-import { exportLine } from '../../views/create-map/answers';
-import { creatorPageView } from '../../views/create-map/page-view';
 import { confirmBox } from '../confirm-box/confirm-box';
 import { byId, showLine } from '../dom';
 import { currentTab, onTabChange } from '../shell/navigation';
@@ -16,6 +14,8 @@ import { pieceValues } from './piece-values';
 import { PlanHost } from './plan-host';
 import { planTools } from './plan-tools';
 import { testCard } from './test-card';
+import { exportLine } from './view/answers';
+import { creatorPageView } from './view/page-view';
 
 const PAGE = 'create-map';
 

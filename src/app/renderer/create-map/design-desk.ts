@@ -3,8 +3,8 @@ import type { CreatorStatus } from '../../creator/creator-status';
 import type { DesignProblem, MapDesign } from '../../creator/design';
 import { EditHistory } from '../../creator/edit-history';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { PROBLEM_TEXT } from '../../views/create-map/problems';
-import { CREATOR_TEXT } from '../../views/create-map/texts';
+import { PROBLEM_TEXT } from './view/problems';
+import { CREATOR_TEXT } from './view/texts';
 
 export interface CreatorState {
   /** Unknown until the player comes to the page. */

@@ -3,10 +3,10 @@ import type { DesignProblem, MapDesign, PieceKind, Position } from '../../creato
 import type { DesignEdit, SelectionEdit } from '../../creator/design-edit';
 import { applyEdit } from '../../creator/edit-history';
 import { snap } from '../../creator/piece-geometry';
-import { orderFromClicks } from '../../views/create-map/checkpoints';
-import { type NumberField, parseField } from '../../views/create-map/pieces';
-import { isArenaWarning, problemLine } from '../../views/create-map/problems';
 import type { CreatorState } from './design-desk';
+import { orderFromClicks } from './view/checkpoints';
+import { type NumberField, parseField } from './view/pieces';
+import { isArenaWarning, problemLine } from './view/problems';
 
 /** uu above the floor at which a new piece is placed. */
 const PLACE_HEIGHTS: Record<PieceKind, number> = {

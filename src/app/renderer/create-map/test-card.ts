@@ -1,10 +1,10 @@
 // Puts the map that the player has built in UDK into the game, once or each time it is saved.
 import type { PageBridge } from '../../ipc/page-bridge';
-import { installLine } from '../../views/create-map/answers';
-import { testCardView } from '../../views/create-map/cards';
 import { byId } from '../dom';
 import { showTab } from '../shell/navigation';
 import type { CreatorState, DesignDesk } from './design-desk';
+import { installLine } from './view/answers';
+import { testCardView } from './view/cards';
 
 export function testCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorState) => void {
   const failed = () => ({ ok: false, error: 'failed' }) as const;

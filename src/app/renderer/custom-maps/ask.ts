@@ -1,6 +1,7 @@
 // A question over the page, before something that the player should know about first.
-import type { Question } from '../../views/custom-maps/questions';
+
 import { byId, h } from '../dom';
+import type { Question } from './view/questions';
 
 /** Every way to close it but the one button is a no. */
 export function ask({ cancel, extra = '', facts, ok, title }: Question): Promise<boolean> {

@@ -1,6 +1,7 @@
 // The controls of the Custom maps page. Each is known by a key, and one that is off says why.
-import type { Offer } from '../../views/custom-maps/refusals';
+
 import { button, byId, h } from '../dom';
+import type { Offer } from './view/refusals';
 
 export function control<T extends HTMLElement = HTMLButtonElement>(key: string): T {
   return byId('view-custom-maps').querySelector<T>(`[data-key="${key}"]`)!;

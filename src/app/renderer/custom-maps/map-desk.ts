@@ -1,5 +1,7 @@
 // What the player can do on the Custom maps page, and what the page then says and asks. Changes come one after the
 // other: what is pressed meanwhile does nothing.
+
+import type { MapHandoff } from '../../answers/drills';
 import type {
   ChangeAnswer,
   CustomMapsStatus,
@@ -7,14 +9,8 @@ import type {
   WorkshopCard,
 } from '../../custom-maps/custom-maps-status';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { FAILED, importMessage, type MapChange, opMessage } from '../../views/custom-maps/answers';
-import {
-  adoptQuestion,
-  changeTargetQuestion,
-  firstLoadQuestion,
-  type Question,
-} from '../../views/custom-maps/questions';
-import type { MapHandoff } from '../../views/drills';
+import { FAILED, importMessage, type MapChange, opMessage } from './view/answers';
+import { adoptQuestion, changeTargetQuestion, firstLoadQuestion, type Question } from './view/questions';
 
 export interface MapDeskState {
   /** Unknown until the first answer. */

@@ -1,8 +1,8 @@
 // The maps that the player can load, each in a row with what can be done with it.
 import type { WorkshopCard } from '../../custom-maps/custom-maps-status';
-import { type MapRow, workshopAbout } from '../../views/custom-maps/page-view';
 import { h } from '../dom';
 import { keyedButton, showOffer } from './controls';
+import { type MapRow, workshopAbout } from './view/page-view';
 
 export function mapRow(map: MapRow, isStaged: boolean): HTMLElement {
   const { about, isLoaded, isMadeHere, isRecommended, load, name, sha256 } = map;

@@ -3,9 +3,9 @@ import { byId } from '../dom';
 import type { AnalysisFrame } from '../shell/analysis-frame';
 import { gameLogsText } from '../shell/library-status';
 import { currentTab, onTabChange } from '../shell/navigation';
-import { initAccountsSetting } from './accounts/accounts';
-import { initRankSetting } from './rank/rank';
-import { initTipsSetting } from './tips/tips';
+import { initAccountsSetting } from './accounts';
+import { initRankSetting } from './rank';
+import { initTipsSetting } from './tips';
 
 export function initGameUi({ bridge, onStatus }: AnalysisFrame): void {
   const loadAccounts = initAccountsSetting(bridge);

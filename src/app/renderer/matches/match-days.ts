@@ -1,6 +1,6 @@
 // The match list by days, each with what was won and lost in it.
 import { MONTHS, WEEKDAYS } from '../../../shared/wording';
-import type { MatchRow } from '../../views/match-list';
+import type { MatchRow } from '../../answers/match-list';
 
 export interface MatchDay {
   label: string;

@@ -1,7 +1,8 @@
 // The moments of the open match that are worth a look: played over the page, and listed under its replay.
+
+import type { WatchWindow } from '../../answers/attempts';
+import type { Moment, SynopsisView } from '../../answers/synopsis';
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { WatchWindow } from '../../views/attempts';
-import type { Moment, SynopsisView } from '../../views/synopsis';
 import { byId, h } from '../dom';
 import { returnNav } from '../shell/return-ui';
 import { MomentViewer } from '../viewer/moment-viewer';

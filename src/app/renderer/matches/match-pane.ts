@@ -1,7 +1,9 @@
 // The open match beside the list: how it ended, and its parts.
+
+import type { WatchWindow } from '../../answers/attempts';
+import type { MatchDetailView } from '../../answers/match';
+import type { MatchRow } from '../../answers/match-list';
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { WatchWindow } from '../../views/attempts';
-import type { MatchDetailView, MatchRow } from '../../views/match-list';
 import { byId, h } from '../dom';
 import { latest } from '../latest';
 import { currentTab, onTabChange } from '../shell/navigation';

@@ -1,10 +1,11 @@
 // What the open match comes down to: why it went its way, who had which part in it, and what stood out.
+
+import type { MatchAccountabilityView } from '../../answers/accountability';
+import type { WatchWindow } from '../../answers/attempts';
+import type { MatchDetailView, MatchNotesView } from '../../answers/match';
+import type { Moment, SynopsisView } from '../../answers/synopsis';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { MatchAccountabilityView } from '../../views/accountability';
-import type { WatchWindow } from '../../views/attempts';
-import type { MatchDetailView, MatchNotesView } from '../../views/match-list';
-import type { Moment, SynopsisView } from '../../views/synopsis';
 import { byId, h } from '../dom';
 import { type Busy, latest } from '../latest';
 import { accountabilityParts } from './player-accountability';

@@ -1,5 +1,5 @@
 // The Matches page: the list of all matches beside the one that is open.
-import type { WatchWindow } from '../../views/attempts';
+import type { WatchWindow } from '../../answers/attempts';
 import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { returnNav } from '../shell/return-ui';

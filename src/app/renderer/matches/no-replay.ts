@@ -1,5 +1,5 @@
 // The open match when it has no replay: its scoreboard, goals and facts, as far as they are known.
-import type { NoReplayView, RecordedGoalView, RecordedSide } from '../../views/no-replay';
+import type { NoReplayView, RecordedGoalView, RecordedSide } from '../../answers/no-replay';
 import { h } from '../dom';
 import { headRow, namedRow, scrollingTable } from '../table-rows';
 

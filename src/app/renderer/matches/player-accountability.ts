@@ -4,9 +4,9 @@ import type {
   MatchAccountabilityView,
   PlayerAccountabilityView,
   TeamAccountabilityView,
-} from '../../views/accountability';
-import type { AccountabilityEventView } from '../../views/accountability-events';
-import type { WatchWindow } from '../../views/attempts';
+} from '../../answers/accountability';
+import type { AccountabilityEventView } from '../../answers/accountability-events';
+import type { WatchWindow } from '../../answers/attempts';
 import { button, h, minorFold } from '../dom';
 import { headRow, namedRow, scrollingTable } from '../table-rows';
 import { watchButton } from '../watch-button';

@@ -1,5 +1,5 @@
 // Why the open match was won or lost: what to work on, every goal with what led to it, and the other key moments.
-import type { GoalItem, Moment, MomentItem, SynopsisView } from '../../views/synopsis';
+import type { GoalItem, Moment, MomentItem, SynopsisView } from '../../answers/synopsis';
 import { bifCard } from '../coaching/bif-card';
 import { fold, h } from '../dom';
 import { watchButton } from '../watch-button';

@@ -8,7 +8,7 @@ import {
   ringPoints,
   tweenRings,
 } from '../../../shared/card-hexagon';
-import type { PlayerCardView } from '../../views/player-card';
+import type { PlayerCardView } from '../../answers/player-card';
 import { svg } from '../dom';
 
 const BOX = 300;

@@ -1,9 +1,9 @@
 // The Progress page: the player's rating, skills and sessions over time, and what to work on next.
 import type { TimeSpan } from '../../../analysis/coaching/progress/progress-data';
 import { counted } from '../../../shared/wording';
-import type { ProgressPlanView } from '../../views/plan-progress';
-import type { CoachingReadView, ProgressView } from '../../views/progress/progress';
-import type { SessionRow, SessionsView } from '../../views/progress/sessions';
+import type { ProgressPlanView } from '../../answers/plan-progress';
+import type { CoachingReadView, ProgressView } from '../../answers/progress/progress';
+import type { SessionRow, SessionsView } from '../../answers/progress/sessions';
 import { progressStatChart } from '../charts/stat-charts';
 import { button, byId, h, showLine } from '../dom';
 import { latest } from '../latest';

@@ -1,7 +1,7 @@
 // The "No replays found" card on Matches and on Game & replays.
 import type { UploaderState } from '../../../uploader/uploader-state';
+import type { AnalysisStatus } from '../../answers/analysis-status';
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { AnalysisStatus } from '../../views/analysis-status';
 import { button, byId, h } from '../dom';
 import type { AnalysisFrame } from '../shell/analysis-frame';
 import { stateSign } from '../state-sign';

@@ -1,6 +1,6 @@
 // What a player is told whose replays can't be found: where they were looked for, and what to do.
 import type { UploaderState } from '../../../uploader/uploader-state';
-import type { AnalysisStatus } from '../../views/analysis-status';
+import type { AnalysisStatus } from '../../answers/analysis-status';
 
 export interface ReplayNotice {
   first: string;

@@ -1,6 +1,6 @@
 // Finding things from anywhere: where the results of the search lead, and the keys that work on every page.
-import type { WatchWindow } from '../../views/attempts';
-import type { StatTabView } from '../../views/stat-tab';
+import type { WatchWindow } from '../../answers/attempts';
+import type { StatTabView } from '../../answers/stat-tab';
 import { byId } from '../dom';
 import type { MatchesPage } from '../matches/matches';
 import type { AnalysisFrame } from '../shell/analysis-frame';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import type { MatchRow } from '../../views/match-list';
-import type { StatTabView } from '../../views/stat-tab';
-import type { ComparisonRow } from '../../views/trends';
+import type { MatchRow } from '../../answers/match-list';
+import type { StatTabView } from '../../answers/stat-tab';
+import type { ComparisonRow } from '../../answers/trends';
 import { fixedItems, gameItems, runSearch } from './search-items';
 
 const found = (...search: Parameters<typeof runSearch>) =>

@@ -1,5 +1,5 @@
 // The sidebar's line about the player's replays, with the button that looks for new ones.
-import type { AnalysisStatus } from '../../views/analysis-status';
+import type { AnalysisStatus } from '../../answers/analysis-status';
 import { byId, setEnabled } from '../dom';
 import type { AnalysisFrame } from './analysis-frame';
 import { libraryStatusLine, refreshResultLine } from './library-status';

@@ -1,6 +1,6 @@
 // What the sidebar says about the player's replays.
 import { LINKS } from '../../../shared/addresses';
-import type { AnalysisStatus } from '../../views/analysis-status';
+import type { AnalysisStatus } from '../../answers/analysis-status';
 
 export interface StatusLine {
   text: string;

@@ -1,5 +1,5 @@
 // The pages of the main window: the sidebar in its order, and where each setting lives.
-import type { StatTabId } from '../../views/stat-tab';
+import type { StatTabId } from '../../answers/stat-tab';
 
 export interface NavGroup {
   id: string;

@@ -1,5 +1,5 @@
 // Which columns a statistics table shows, in which order and under which heads.
-import type { StatTabId } from '../../views/stat-tab';
+import type { StatTabId } from '../../answers/stat-tab';
 import { tableLayout } from './column-layouts';
 
 /** What the player has picked of a table's columns. */

@@ -1,6 +1,6 @@
 // Which columns of a statistics table stand together, and which it shows at first.
 import type { FieldKey } from '../../../analysis/stats/stat-definitions';
-import type { StatTabId } from '../../views/stat-tab';
+import type { StatTabId } from '../../answers/stat-tab';
 
 type ColumnKey = FieldKey | 'team.timePossession';
 

@@ -1,5 +1,5 @@
 // The columns of a statistics table to choose from: a group of them at a time, or one by one.
-import type { StatColumnView } from '../../views/stat-columns';
+import type { StatColumnView } from '../../answers/stat-columns';
 import { button, h, icon, press } from '../dom';
 import { closePopovers, popoverButton } from '../shell/popovers';
 import type { ArrangedColumns, ColumnView } from './arrange-columns';

@@ -1,6 +1,6 @@
 // What the statistics pages show besides tables: maps, the timeline of a match, and the check of the settings.
-import type { SettingsCheckView } from '../../views/settings-check';
-import type { StatTabView } from '../../views/stat-tab';
+import type { SettingsCheckView } from '../../answers/settings-check';
+import type { StatTabView } from '../../answers/stat-tab';
 import { heatmapChart, padMapChart } from '../charts/field-charts';
 import { timelineChart } from '../charts/timeline-chart';
 import { h } from '../dom';

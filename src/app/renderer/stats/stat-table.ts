@@ -1,7 +1,7 @@
 // A table of statistics with the columns that the player has picked.
 
-import type { StatTabId } from '../../views/stat-tab';
-import type { StatCellView, StatRowView, StatTableView } from '../../views/stat-table';
+import type { StatTabId } from '../../answers/stat-tab';
+import type { StatCellView, StatRowView, StatTableView } from '../../answers/stat-table';
 import { h, svg } from '../dom';
 import { type ArrangedColumns, arrangeColumns, type ColumnView } from './arrange-columns';
 import { tableTitle } from './column-layouts';

@@ -1,6 +1,7 @@
 // A drill on the Train page: what it is, how to start it and what done looks like.
+
+import type { DrillView } from '../../answers/drills';
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { DrillView } from '../../views/drills';
 import { h } from '../dom';
 import { actionButton, statusLine } from './actions';
 

@@ -1,5 +1,5 @@
 // Custom training maps for the player's weakest mechanics.
-import type { MapView, TrainMapsView } from '../../views/drills';
+import type { MapView, TrainMapsView } from '../../answers/drills';
 import { button, h } from '../dom';
 import { actionButton, statusLine } from './actions';
 import { OPEN_FAILED } from './drill';

@@ -2,8 +2,8 @@
 import type { PackSheet, PackSheetShot } from '../../../analysis/coaching/setups/pack-sheet';
 import { OWN_SHEET_ID } from '../../../analysis/coaching/training/drill';
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
+import type { CurrentPlanView } from '../../answers/training-plans';
 import type { Answer } from '../../ipc/channels';
-import type { CurrentPlanView } from '../../views/training-plans';
 import { h } from '../dom';
 import { tableView } from '../text-table';
 import { actionButton, BUSY, panelToggle, planButton, statusLine } from './actions';

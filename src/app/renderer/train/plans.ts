@@ -1,6 +1,6 @@
 // The player's plans on the Train page: the open or last one, the past ones, and what else a plan could be about.
 import { OWN_SHEET_ID } from '../../../analysis/coaching/training/drill';
-import type { CurrentPlanView, TrainPlanView } from '../../views/training-plans';
+import type { CurrentPlanView, TrainPlanView } from '../../answers/training-plans';
 import { fold, h } from '../dom';
 import { planButton, statusLine } from './actions';
 import { drillBlock } from './drill';

@@ -1,8 +1,8 @@
 // What the parts of the Train page work with.
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
+import type { MapHandoff } from '../../answers/drills';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
-import type { MapHandoff } from '../../views/drills';
 import type { WatchMoment } from '../watch-button';
 import type { PackStopper } from './pack-stop';
 

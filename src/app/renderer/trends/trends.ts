@@ -1,6 +1,6 @@
 // The Trends page: when the player wins, where they play, and how their key numbers move.
-import type { WhereYouPlayView } from '../../views/heatmaps';
-import type { TrendSeries } from '../../views/trends';
+import type { WhereYouPlayView } from '../../answers/heatmaps';
+import type { TrendSeries } from '../../answers/trends';
 import { heatmapChart } from '../charts/field-charts';
 import { trendChart } from '../charts/stat-charts';
 import { winLossChart } from '../charts/win-loss-chart';

@@ -1,7 +1,7 @@
 // One moment of a match over the whole page: in 3D, or from above where there is no 3D or the player prefers it.
+import { MAX_CLIP_SECONDS } from '../../asked';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { MAX_CLIP_SECONDS } from '../../views/moment-clip';
 import { button, h } from '../dom';
 import { type Busy, latest } from '../latest';
 import { MiniReplay } from './mini-replay/mini-replay';

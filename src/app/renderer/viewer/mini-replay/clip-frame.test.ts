@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Clip, ClipCar } from '../../../views/moment-clip';
+import type { Clip, ClipCar } from '../../../answers/moment-clip';
 import { clipFrameAt } from './clip-frame';
 
 /** Two frames, a second apart, of one car. */

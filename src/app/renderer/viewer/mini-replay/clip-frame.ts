@@ -1,7 +1,7 @@
 // Where everything is at any time of a short clip.
 import { frameIndexAt, lerp } from '../../../../shared/between-frames';
 import { clamp } from '../../../../shared/numbers';
-import type { Clip, ClipCar, ClipFrame } from '../../../views/moment-clip';
+import type { Clip, ClipCar, ClipFrame } from '../../../answers/moment-clip';
 
 /** `times` are those of the clip's frames, of which there is at least one. */
 export function clipFrameAt({ frames }: Clip, times: readonly number[], t: number): ClipFrame {

@@ -1,5 +1,5 @@
 // The field of the 2D replay with ball, cars and names. The player's own goal is at the bottom.
-import type { Clip, ClipCar, ClipFrame } from '../../../views/moment-clip';
+import type { Clip, ClipCar, ClipFrame } from '../../../answers/moment-clip';
 import { emptyField, fieldPoint } from '../../charts/field-charts';
 import { svg } from '../../dom';
 import { shownName } from '../match-line';

@@ -1,6 +1,6 @@
 // The 2D replay: one short moment from above, for whoever can't or doesn't want to watch it in 3D.
 import { clamp } from '../../../../shared/numbers';
-import type { Clip } from '../../../views/moment-clip';
+import type { Clip } from '../../../answers/moment-clip';
 import { button, h } from '../../dom';
 import { write } from '../hud';
 import { clockText, tToFraction } from '../match-line';

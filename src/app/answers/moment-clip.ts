@@ -1,0 +1,118 @@
+// A short stretch of a match from above, for the 2D replay. The player's own goal is always at the bottom.
+import type { MatchAnalysis } from '../../analysis/match/match-analysis';
+import { type MatchTrack, sampleAt, type TrackEvent } from '../../analysis/match/match-track';
+import type { Team } from '../../analysis/timeline/timeline';
+import { normalizeForTeam } from '../../shared/field';
+import { clamp } from '../../shared/numbers';
+import { roundTo } from '../../shared/round';
+import { capitalised } from '../../shared/wording';
+import { MAX_CLIP_SECONDS } from '../asked';
+
+/** Times are in seconds since the replay's first frame. */
+export interface Clip {
+  startT: number;
+  endT: number;
+  frames: ClipFrame[];
+  players: { key: string; name: string; team: Team; isMe: boolean }[];
+  events: ClipEvent[];
+  overtime: boolean;
+}
+
+export interface ClipFrame {
+  t: number;
+  /** Negative in overtime. */
+  clock: number;
+  ball: [x: number, y: number, z: number];
+  /** In the order of the clip's players. */
+  cars: ClipCar[];
+}
+
+export interface ClipCar {
+  player: string;
+  x: number;
+  y: number;
+  /** 0 is up the field, and it grows towards positive x. */
+  yaw: number;
+  boost: number | null;
+  demolished?: true;
+}
+
+export interface ClipEvent {
+  t: number;
+  kind: (typeof CLIP_KINDS)[number];
+  /** Such as "Demo · Ann · on You". */
+  label: string;
+}
+
+const CLIP_KINDS = ['touch', 'shot', 'save', 'goal', 'demo'] as const;
+
+export function momentClip(
+  track: MatchTrack,
+  { meta, players }: MatchAnalysis,
+  stretch: { startT: number; endT: number },
+): Clip {
+  const startT = clamp(stretch.startT, 0, track.duration);
+  const endT = Math.max(startT, Math.min(stretch.endT, startT + MAX_CLIP_SECONDS, track.duration));
+  const side = meta.meTeam ?? 0;
+  const frames: ClipFrame[] = [];
+  for (let sample = sampleAt(track, startT); track.t[sample] <= endT; sample++) {
+    if (track.t[sample] >= startT) frames.push(frameAt(track, players, side, sample));
+  }
+  const events = track.events.filter(event => event.t >= startT && event.t <= endT);
+  const nameOf = (player: number | null) =>
+    player === null ? '' : player === meta.mePlayer ? 'You' : players[player].name;
+  return {
+    startT: roundTo(startT, 2),
+    endT: roundTo(endT, 2),
+    frames,
+    players: players.map(({ key, name, team }, player) => ({
+      ...{ key, name, team },
+      isMe: player === meta.mePlayer,
+    })),
+    events: events.flatMap(event => clipEvent(event, nameOf) ?? []),
+    overtime: frames.some(({ clock }) => clock < 0),
+  };
+}
+
+function frameAt(
+  { ball, cars, clock, t }: MatchTrack,
+  players: MatchAnalysis['players'],
+  side: Team,
+  sample: number,
+): ClipFrame {
+  const place = (x: number, y: number) => {
+    const [clipX, clipY] = normalizeForTeam(side, x, y);
+    return [roundTo(clipX, 1), roundTo(clipY, 1)] as const;
+  };
+  return {
+    t: roundTo(t[sample], 2),
+    clock: clock[sample],
+    ball: [...place(ball.x[sample], ball.y[sample]), roundTo(ball.z[sample], 1)],
+    cars: cars.map((car, player) => {
+      // A wreck lies where the car was last.
+      let seen = sample;
+      while (seen > 0 && !car.alive[seen]) seen--;
+      const [x, y] = place(car.x[seen], car.y[seen]);
+      const turn = side === 1 ? -Math.PI / 2 : Math.PI / 2;
+      return {
+        player: players[player].key,
+        x,
+        y,
+        yaw: roundTo(turn - car.yaw[seen], 3),
+        boost: Number.isNaN(car.boost[sample]) ? null : Math.round(car.boost[sample]),
+        ...(!car.alive[sample] && { demolished: true }),
+      };
+    }),
+  };
+}
+
+function clipEvent(event: TrackEvent, nameOf: (player: number | null) => string): ClipEvent | undefined {
+  const kind = CLIP_KINDS.find(shown => shown === event.kind);
+  if (!kind || !('player' in event)) return undefined;
+  const victim = event.kind === 'demo' ? `on ${nameOf(event.victim)}` : '';
+  return {
+    t: event.t,
+    kind,
+    label: [capitalised(kind), nameOf(event.player), victim].filter(Boolean).join(' · '),
+  };
+}

@@ -1,0 +1,94 @@
+// The story of one match, as its Summary shows it.
+import type { MatchAnalysis } from '../../analysis/match/match-analysis';
+import type { KeyMoment, StoryGoal } from '../../analysis/reports/story/key-moments';
+import type { MatchSynopsis } from '../../analysis/reports/story/match-synopsis';
+import type { FactorGeometry } from '../../analysis/reports/story/told-factors';
+import type { Whose } from '../../analysis/reports/story/viewpoint';
+import { gameClockText } from '../../shared/wording';
+import type { WatchWindow } from './attempts';
+import type { BifView } from './behind-ball';
+
+export interface SynopsisView {
+  title: string;
+  headline: string;
+  bif?: BifView;
+  workOn: { text: string; detail: string; watch?: Moment }[];
+  /** By time. */
+  goals: GoalItem[];
+  /** Whose they were, where it is known who the player is. */
+  goalCounts?: string;
+  /** By time, without the goals. */
+  moments: MomentItem[];
+  caveat: string;
+}
+
+/** Something to watch, and whom it is about. */
+export interface Moment extends WatchWindow {
+  who: string;
+  geometry?: FactorGeometry;
+}
+
+export interface GoalItem {
+  when: string;
+  scorer: string;
+  forYou: boolean;
+  /** What led straight into the goal comes first. */
+  factors: { text: string; who: string; context?: true }[];
+  /** Of a goal without factors. */
+  summary?: string;
+  watch: Moment;
+}
+
+export interface MomentItem {
+  when: string;
+  watch: Moment;
+}
+
+const WHO: Record<Whose, string> = { you: 'You', teammate: 'Teammate', team: 'Team', opponent: 'Opponent' };
+const CAVEAT =
+  "Contributing factors are detected from positions and events in the replay. A goal rarely has one cause, and what you and your teammates said or intended isn't in the replay.";
+
+export function synopsisView(
+  { goals, headline, moments, result, workOn }: MatchSynopsis,
+  { meta, players }: Pick<MatchAnalysis, 'meta' | 'players'>,
+  bif?: BifView,
+): SynopsisView {
+  const nameOf = (player: number) => (player === meta.mePlayer ? 'You' : players[player].name);
+  const own = goals.filter(({ isForMe }) => isForMe).length;
+  return {
+    title: { loss: 'Why you lost', win: 'Why you won', unknown: 'What decided this game' }[result],
+    headline,
+    ...(bif && { bif }),
+    workOn: workOn.map(({ detail, moment, title }) => ({
+      text: title,
+      detail,
+      ...(moment && { watch: watchOf(moment) }),
+    })),
+    goals: goals.map(goal => goalItem(goal, nameOf)),
+    ...(meta.meTeam !== null && { goalCounts: `${own} for, ${goals.length - own} against` }),
+    moments: moments.map(moment => ({ when: gameClockText(moment.clock), watch: watchOf(moment) })),
+    caveat: CAVEAT,
+  };
+}
+
+function goalItem(
+  { factors, isForMe, moment, scorer }: StoryGoal,
+  nameOf: (player: number) => string,
+): GoalItem {
+  const inOrder = [...factors].sort((a, b) => Number(a.context ?? 0) - Number(b.context ?? 0));
+  return {
+    when: gameClockText(moment.clock),
+    scorer: scorer === null ? 'Unknown player' : nameOf(scorer),
+    forYou: isForMe,
+    factors: inOrder.map(({ context, text, whose }) => ({
+      ...{ text, who: WHO[whose] },
+      ...(context && { context }),
+    })),
+    ...(factors.length === 0 && { summary: 'No clear positioning factor detected.' }),
+    watch: watchOf(moment),
+  };
+}
+
+function watchOf({ clock, whose, ...moment }: KeyMoment): Moment {
+  return { ...moment, who: WHO[whose] };
+}

@@ -1,0 +1,62 @@
+// Builds the recorder of live matches, and tells the rest of the app what it sees of the game.
+import { app } from 'electron';
+import { resolveGameFolders } from '../../../game/game-folders';
+import type { GameMonitor } from '../../../game/game-monitor';
+import type { RecordedMatch } from '../../../game/recorded-match';
+import { gameListenerCheck } from '../../../game/stats-port';
+import { RecorderService } from '../../../recorder/recorder-service';
+import type { UploaderService } from '../../../uploader/uploader-service';
+import type { Launch } from '../launch';
+import { pushToPage } from '../window/request-gate';
+
+export interface RecordingSetup {
+  launch: Launch;
+  uploader: UploaderService;
+  /** The folder that both apps share. */
+  storeDir: string;
+  game: GameMonitor;
+  onSaved: (match: RecordedMatch) => void;
+}
+
+export function createRecorder({
+  game,
+  launch,
+  onSaved,
+  storeDir,
+  uploader,
+}: RecordingSetup): RecorderService {
+  const { folders, note } = uploader;
+  const check = gameListenerCheck(note);
+  const recorder = new RecorderService({
+    storeDir,
+    role: 'fallback',
+    userProfile: app.getPath('home'),
+    configDir: () => gameConfigDir(launch, uploader),
+    log: note,
+    onSaved,
+    async checkListener(port) {
+      const found = await check(port);
+      game.report(found !== 'not-running');
+      return found;
+    },
+  });
+  recorder.onStatus(status => {
+    game.setInMatch(status.state === 'connected' && status.inMatch === true);
+    pushToPage('recorder:status-changed', status);
+  });
+  let replayDir = '';
+  folders.onChange(state => {
+    if (state.replayDir === replayDir) return;
+    replayDir = state.replayDir;
+    recorder.replayFolderChanged();
+  });
+  return recorder;
+}
+
+/** Null until the replay folder is known: searching for the game here would hold up the start. */
+export function gameConfigDir({ hooks }: Launch, { folders }: UploaderService): string | null {
+  const { search, state } = folders;
+  // Whatever replays a test launch reads, it changes no game outside its home.
+  if (hooks.enabled) return resolveGameFolders(search).configDir;
+  return state.replayDir ? resolveGameFolders({ ...search, replayDir: state.replayDir }).configDir : null;
+}

@@ -1,0 +1,55 @@
+// Reads the maker's update feed and downloads installers from it. What to do with them is decided elsewhere.
+import { CancellationToken, NsisUpdater, type UpdateInfo } from 'electron-updater';
+import { checkErrorOf, checkResultOf } from '../../updates/offer';
+import type { UpdateEngine } from '../../updates/update-feed';
+import type { Launch } from '../launch';
+import { guardFeedSession } from '../test-launch/launch-hooks';
+
+/** A download of which nothing came for so long won't end by itself. */
+const STALLED_MS = 60_000;
+const MAX_LOGGED_CHARS = 300;
+
+export function createUpdateEngine({ build, hooks, log }: Launch, feed: string): UpdateEngine {
+  const warn = (message: unknown) =>
+    log.write('warn', `Updates (electron-updater): ${String(message).slice(0, MAX_LOGGED_CHARS)}`);
+  const channel = /-beta\.\d+$/.test(build.version) ? 'beta' : 'latest';
+  const updater = new NsisUpdater({
+    ...{ provider: 'generic', url: feed, channel },
+    useMultipleRangeRequest: false,
+  });
+  Object.assign(updater, {
+    ...{ autoDownload: false, autoInstallOnAppQuit: false, disableWebInstaller: true },
+    logger: { info: () => {}, debug: () => {}, warn, error: warn },
+  });
+  const session = updater.netSession;
+  guardFeedSession(hooks, session, message => log.write('warn', message));
+  session.webRequest.onBeforeSendHeaders(({ requestHeaders }, answer) => {
+    const headers = Object.entries(requestHeaders);
+    // It would tell players apart.
+    const anonymous = headers.filter(([name]) => name.toLowerCase() !== 'x-user-staging-id');
+    answer({ requestHeaders: { ...Object.fromEntries(anonymous), 'X-Veldane-Version': build.version } });
+  });
+
+  let offered: UpdateInfo | undefined;
+  updater.on('update-available', info => {
+    offered = info;
+  });
+  return {
+    check: () => updater.checkForUpdates().then(answer => checkResultOf(answer, feed), checkErrorOf),
+    async download(version) {
+      if (offered?.version !== version) throw new Error(`${version} is no longer offered`);
+      const adminRights = offered.files.some(({ isAdminRightsRequired }) => isAdminRightsRequired);
+      const download = new CancellationToken();
+      const stalled = setTimeout(() => download.cancel(), STALLED_MS);
+      const goesOn = () => void stalled.refresh();
+      updater.on('download-progress', goesOn);
+      try {
+        const [file] = await updater.downloadUpdate(download);
+        return { file, adminRights };
+      } finally {
+        clearTimeout(stalled);
+        updater.off('download-progress', goesOn);
+      }
+    },
+  };
+}

@@ -1,0 +1,21 @@
+// Tells on the About card, and with a dot in the sidebar, that there is a newer version.
+import { LINKS } from '../../../shared/addresses';
+import type { PageBridge } from '../../ipc/page-bridge';
+import { versionName } from '../../updates/version';
+import type { VersionStatus } from '../../updates/version-check';
+import { byId } from '../dom';
+import { latest } from '../latest';
+
+export function initVersionUi(bridge: PageBridge): void {
+  const version = latest<VersionStatus>(({ update }) => {
+    const name = update && versionName(update.version);
+    byId('update-line').hidden = !name;
+    byId('settings-badge').hidden = !name;
+    byId('update-text').textContent = name ? `Veldane ${name} is available` : '';
+  });
+  byId('update-download').addEventListener('click', () => {
+    void bridge.openExternal(LINKS.download).catch(() => {});
+  });
+  bridge.onVersionChanged(version.take);
+  void version.ask(bridge.versionStatus).catch(() => {});
+}

@@ -1,0 +1,33 @@
+// The setting that saves all of the player's data in a folder of their own.
+import type { Answer } from '../../ipc/channels';
+import type { PageBridge } from '../../ipc/page-bridge';
+import { byId, setEnabled } from '../dom';
+
+export function initYourDataUi(bridge: PageBridge): void {
+  const button = byId<HTMLButtonElement>('export-all');
+  const status = byId('export-all-status');
+  button.addEventListener('click', async () => {
+    setEnabled(button, false);
+    status.textContent = '';
+    try {
+      status.textContent = exportMessage(await bridge.exportAll());
+    } catch {
+      status.textContent = "Couldn't export your data. Try again.";
+    }
+    setEnabled(button, true);
+  });
+}
+
+function exportMessage(result: Answer<'data:export-all'>): string {
+  if (result.saved) {
+    const { files, folder } = result;
+    return `Saved ${files.length} ${files.length === 1 ? 'file' : 'files'} to ${folder}.`;
+  }
+  if (result.reason === 'cancelled') return '';
+  const { files, folder = 'the folder', message } = result;
+  const written =
+    files.length > 0
+      ? `What was written is in ${folder}, with INCOMPLETE.txt beside it.`
+      : 'Nothing was written.';
+  return `${message} ${written}`;
+}

@@ -1,0 +1,53 @@
+// The setting for the folder that replays are read from, for coaching and uploads alike.
+import type { UploaderState } from '../../../uploader/uploader-state';
+import type { PageBridge } from '../../ipc/page-bridge';
+import { byId, h } from '../dom';
+import { saveSetting } from '../save-setting';
+import { shortPaths, watchedFolders } from './watched-folders';
+
+const HELD_ELSEWHERE =
+  'The other app (Veldane Uploader or Veldane) is open and looks after the replay folder: change it there, or close it first.';
+
+export function initFolderSetting(bridge: PageBridge): (state: UploaderState) => void {
+  const button = byId<HTMLButtonElement>('change-folder');
+  button.addEventListener('click', () => saveSetting('folder-error', bridge.chooseFolder));
+
+  let drawn = '';
+  return state => {
+    const isElsewhere = state.connection === 'other_app';
+    byId('replay-dir').textContent = state.replayDir;
+    byId('replay-dir-source').textContent = [
+      state.replayDirAuto ? 'Found automatically (the folder with your newest replay).' : 'Chosen by you.',
+      isElsewhere && HELD_ELSEWHERE,
+    ]
+      .filter(Boolean)
+      .join(' ');
+    button.disabled = isElsewhere;
+    button.title = isElsewhere ? HELD_ELSEWHERE : '';
+
+    const watched = watchedFolders(state);
+    const view = JSON.stringify(watched);
+    if (view === drawn) return;
+    drawn = view;
+    const box = byId('replay-folders');
+    box.hidden = !watched;
+    if (!watched) return;
+    const { hint, rows, title } = watched;
+    box.replaceChildren(h('p', '', title));
+    if (rows.length > 0) box.append(folderList(rows));
+    if (hint) box.append(h('p', '', hint));
+  };
+}
+
+function folderList(rows: { folder: string; count: string }[]): HTMLElement {
+  const list = h('ul', 'folders');
+  const names = shortPaths(rows.map(({ folder }) => folder));
+  for (const [index, { count, folder }] of rows.entries()) {
+    const path = h('span', 'path', names[index]);
+    path.title = folder;
+    const row = h('li');
+    row.append(path, h('b', '', count));
+    list.append(row);
+  }
+  return list;
+}
