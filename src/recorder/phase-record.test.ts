@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { madeFolder } from '../shared/made-folder';
 import { PhaseFeed, type PhaseReading, readingOf } from './phase-feed';
-import { readOverlayEnabled } from './phase-record';
+import { overlaySwitch } from './phase-record';
 import { LivePhaseWriter } from './phase-writer';
 
 const NOW = 1_800_000_000_000;
@@ -101,7 +101,7 @@ test.each([
   ['[', false],
   [`{"enabled":true,"more":"${'x'.repeat(1024)}"}`, false],
 ])('the overlay is wanted after %s: %s', (text, isWanted) => {
-  expect(readOverlayEnabled(storeDir)).toBe(false);
+  expect(overlaySwitch(storeDir).read().enabled).toBe(false);
   writeFileSync(join(storeDir, 'overlay.json'), text);
-  expect(readOverlayEnabled(storeDir)).toBe(isWanted);
+  expect(overlaySwitch(storeDir).read().enabled).toBe(isWanted);
 });

@@ -1,12 +1,11 @@
 // The small file by which the app that is connected to the game tells the other one what the game is doing.
 import { join } from 'node:path';
 import { isOneOf } from '../shared/checks';
-import { asObject, isObject, parseJson } from '../shared/json';
-import { readSmallFile } from '../shared/small-file';
+import { isObject, parseJson } from '../shared/json';
+import { fieldsForm, SavedFile } from '../shared/saved-file';
 import { LIVE_PHASES, type LivePhase } from './live-phase';
 
 export const PHASE_FILE = 'live-phase.json';
-export const OVERLAY_SWITCH_FILE = 'overlay.json';
 /** Of the files that the two apps exchange, in characters or bytes. */
 export const MAX_RECORD_SIZE = 1024;
 
@@ -35,9 +34,10 @@ export function parsePhaseRecord(text: string): LivePhaseRecord | undefined {
 }
 
 /** Whether the player wants the overlay, in whichever of the apps they have said so. */
-export function readOverlayEnabled(storeDir: string): boolean {
-  return (
-    asObject(parseJson(readSmallFile(join(storeDir, OVERLAY_SWITCH_FILE), MAX_RECORD_SIZE) ?? '')).enabled ===
-    true
-  );
+export function overlaySwitch(storeDir: string): SavedFile<{ enabled: boolean }> {
+  const form = fieldsForm(({ enabled }) => ({ enabled: enabled === true }), {
+    maxBytes: MAX_RECORD_SIZE,
+    oneLine: true,
+  });
+  return new SavedFile(join(storeDir, 'overlay.json'), form);
 }

@@ -10,7 +10,7 @@ import { GameConnection } from './game-connection';
 import { type LiveMatch, MatchBuilder } from './match-builder';
 import { MatchSaver } from './match-saver';
 import type { GameMessage } from './message-stream';
-import { readOverlayEnabled } from './phase-record';
+import { overlaySwitch } from './phase-record';
 import { LivePhaseWriter } from './phase-writer';
 import { RecorderLock } from './recorder-lock';
 import type { RecorderStatus } from './recorder-status';
@@ -164,7 +164,7 @@ export class RecorderService {
   // ---------- running ----------
 
   private follow(): void {
-    this.phase.setEnabled(readOverlayEnabled(this.deps.storeDir));
+    this.phase.setEnabled(overlaySwitch(this.deps.storeDir).read().enabled);
     if (this.wish.read()) {
       this.tell({ iniPath: this.wish.iniPath() });
       this.run();

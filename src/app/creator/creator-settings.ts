@@ -2,7 +2,7 @@
 import { join, win32 } from 'node:path';
 import { isText } from '../../shared/checks';
 import { asObject } from '../../shared/json';
-import { StateFile } from '../../shared/state-file';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
 import { isDesignId } from './check-piece';
 
 export interface CreatorSettings {
@@ -15,32 +15,33 @@ export interface CreatorSettings {
 }
 
 export class CreatorSettingsFile {
-  private readonly file: StateFile<{ schema: 1; exports: object; udk: object; exportParent: string }>;
+  private readonly file: SavedFile<CreatorSettings>;
   /** What can't be saved holds until the app closes. */
   readonly current: CreatorSettings;
 
   constructor(dir: string) {
-    this.file = new StateFile(join(dir, 'settings.json'));
-    const { exportParent, exports, udk } = this.file.read();
-    this.current = {
-      exports: pathsById(exports),
-      udk: pathsById(udk),
-      ...(isPath(exportParent) && { exportParent }),
-    };
+    this.file = new SavedFile(join(dir, 'settings.json'), fieldsForm(settingsOf));
+    this.current = this.file.read();
   }
 
   change(edit: (settings: CreatorSettings) => void): void {
     edit(this.current);
     const { exportParent, exports, udk } = this.current;
-    try {
-      this.file.change(() => ({
-        schema: 1,
-        exports: Object.fromEntries(exports),
-        udk: Object.fromEntries(udk),
-        exportParent,
-      }));
-    } catch {}
+    this.file.tryChange(() => ({
+      schema: 1,
+      exports: Object.fromEntries(exports),
+      udk: Object.fromEntries(udk),
+      exportParent,
+    }));
   }
+}
+
+function settingsOf({ exportParent, exports, udk }: Record<string, unknown>): CreatorSettings {
+  return {
+    exports: pathsById(exports),
+    udk: pathsById(udk),
+    ...(isPath(exportParent) && { exportParent }),
+  };
 }
 
 function pathsById(value: unknown): Map<string, string> {

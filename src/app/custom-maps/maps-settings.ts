@@ -1,7 +1,7 @@
 // The player's choices for custom maps.
 import { isAbsolute, join } from 'node:path';
 import { isText } from '../../shared/checks';
-import { StateFile } from '../../shared/state-file';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
 
 export interface MapsSettings {
   /** The copy of the game that the player chose by its folder. */
@@ -12,27 +12,28 @@ export interface MapsSettings {
 }
 
 export class MapsSettingsFile {
-  private readonly file: StateFile<MapsSettings>;
+  private readonly file: SavedFile<MapsSettings>;
 
   constructor(dataDir: string) {
-    this.file = new StateFile(join(dataDir, 'settings.json'));
+    this.file = new SavedFile(join(dataDir, 'settings.json'), fieldsForm(settingsOf));
   }
 
   read(): MapsSettings {
-    const { firstLoadConfirmed, installRoot, lastFolder } = this.file.read();
-    return {
-      installRoot: pathOf(installRoot),
-      lastFolder: pathOf(lastFolder),
-      firstLoadConfirmed: firstLoadConfirmed === true,
-    };
+    return this.file.read();
   }
 
   /** A choice that can't be saved is asked for again. */
   change(changes: Partial<MapsSettings>): void {
-    try {
-      this.file.change(saved => ({ ...saved, ...changes }));
-    } catch {}
+    this.file.tryChange(saved => ({ ...saved, ...changes }));
   }
+}
+
+function settingsOf({ firstLoadConfirmed, installRoot, lastFolder }: Record<string, unknown>): MapsSettings {
+  return {
+    installRoot: pathOf(installRoot),
+    lastFolder: pathOf(lastFolder),
+    firstLoadConfirmed: firstLoadConfirmed === true,
+  };
 }
 
 function pathOf(value: unknown): string | null {

@@ -1,10 +1,9 @@
 // The maps that the player has imported, newest first, and their files.
-import { readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { writeAtomic } from '../../shared/atomic-write';
 import { isText } from '../../shared/checks';
-import { isMissing } from '../../shared/file-errors';
-import { asObject, parseJson } from '../../shared/json';
+import { asObject } from '../../shared/json';
+import { type Look, SavedFile } from '../../shared/saved-file';
 import { stagedFile } from './slot-places';
 import type { StagedMap } from './swap-journal';
 
@@ -23,9 +22,9 @@ export function cleanName(value: unknown): string | undefined {
 
 export class RecentMaps {
   readonly stagedDir: string;
-  private readonly file: string;
-  private list: StagedMap[];
-  private readonly state: 'sound' | 'damaged' | 'unreadable';
+  private readonly file: SavedFile<StagedMap[]>;
+  private list: readonly StagedMap[];
+  private readonly state: Look<unknown>['state'];
 
   /** `inUse` names the maps that are in the game, or on their way into it. */
   constructor(
@@ -34,8 +33,12 @@ export class RecentMaps {
     private readonly changed: () => void,
   ) {
     this.stagedDir = join(dataDir, 'staged');
-    this.file = join(dataDir, 'recent.json');
-    [this.list, this.state] = this.read();
+    this.file = new SavedFile(join(dataDir, 'recent.json'), {
+      parse: saved => this.mapsIn(saved),
+      empty: [],
+      maxBytes: MAX_BYTES,
+    });
+    ({ saved: this.list, state: this.state } = this.file.look());
   }
 
   all(): readonly StagedMap[] {
@@ -77,7 +80,7 @@ export class RecentMaps {
   /** Removes files that no map on the list has, such as what an import that was cut off left. */
   cleanUp(): void {
     // Maps that were on the lost list may still be wanted.
-    if (this.state !== 'sound') return;
+    if (this.state === 'damaged' || this.state === 'busy') return;
     const kept = new Set([...this.list.map(map => map.sha256), ...this.inUse()]);
     for (const name of namesIn(this.stagedDir)) {
       const hash = /^([0-9a-f]{64})\.(?:upk|jpg|png)$/.exec(name)?.[1];
@@ -92,9 +95,9 @@ export class RecentMaps {
     this.list = list;
     this.changed();
     // Another program held the old list, and it may be whole.
-    if (this.state === 'unreadable') return;
+    if (this.state === 'busy') return;
     try {
-      if (!writeAtomic(this.file, `${JSON.stringify(list, null, 2)}\n`)) return;
+      this.file.change(() => list);
     } catch {
       return;
     }
@@ -103,19 +106,10 @@ export class RecentMaps {
     }
   }
 
-  private read(): [StagedMap[], RecentMaps['state']] {
-    try {
-      const text = readFileSync(this.file, 'utf8');
-      const saved = text.length > MAX_BYTES ? undefined : parseJson(text);
-      if (Array.isArray(saved)) {
-        const maps = saved.map(value => this.mapOf(value)).filter(map => map !== undefined);
-        return [maps.slice(0, RECENT_MAX), 'sound'];
-      }
-      renameSync(this.file, `${this.file}.broken-${Date.now()}`);
-      return [[], 'damaged'];
-    } catch (error) {
-      return [[], isMissing(error) ? 'sound' : 'unreadable'];
-    }
+  private mapsIn(saved: unknown): StagedMap[] | undefined {
+    if (!Array.isArray(saved)) return undefined;
+    const maps = saved.map(value => this.mapOf(value)).filter(map => map !== undefined);
+    return maps.slice(0, RECENT_MAX);
   }
 
   private mapOf(value: unknown): StagedMap | undefined {

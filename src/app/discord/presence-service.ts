@@ -1,8 +1,7 @@
 // Shows on the player's Discord profile what they do in the app, as long as they want that.
 import { join } from 'node:path';
-import { asObject, parseJson } from '../../shared/json';
 import { Listeners } from '../../shared/listeners';
-import { readSmallFile, trySave } from '../../shared/small-file';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
 import { activityLines, discordActivity, type PlayerDoes } from './activity';
 import type { PresenceClient } from './presence-client';
 import type { PresenceView } from './presence-view';
@@ -20,7 +19,7 @@ export interface PresenceServiceDeps {
 }
 
 export class PresenceService {
-  private readonly file: string;
+  private readonly file: SavedFile<{ enabled: boolean }>;
   private enabled: boolean;
   private isStarted = false;
   private player: PlayerDoes = {
@@ -36,8 +35,12 @@ export class PresenceService {
   private readonly listeners = new Listeners<PresenceView>();
 
   constructor(private readonly deps: PresenceServiceDeps) {
-    this.file = join(deps.dir, 'presence.json');
-    this.enabled = asObject(parseJson(readSmallFile(this.file, MAX_FILE_BYTES) ?? '')).enabled !== false;
+    const form = fieldsForm(({ enabled }) => ({ enabled: enabled !== false }), {
+      maxBytes: MAX_FILE_BYTES,
+      oneLine: true,
+    });
+    this.file = new SavedFile(join(deps.dir, 'presence.json'), form);
+    this.enabled = this.file.read().enabled;
     deps.client?.onState(() => this.tell());
   }
 
@@ -67,8 +70,12 @@ export class PresenceService {
   setEnabled(on: boolean): PresenceView {
     if (on === this.enabled) return this.view();
     this.enabled = on;
-    trySave(this.file, `${JSON.stringify({ enabled: on })}\n`, reason =>
-      this.deps.log(`Discord presence: couldn't save the switch${reason}; it applies until Veldane closes.`),
+    this.file.tryChange(
+      () => ({ enabled: on }),
+      reason =>
+        this.deps.log(
+          `Discord presence: couldn't save the switch${reason}; it applies until Veldane closes.`,
+        ),
     );
     if (this.isStarted && on) this.deps.client?.start();
     if (!on) void this.deps.client?.stop();

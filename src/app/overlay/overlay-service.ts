@@ -1,5 +1,4 @@
 // The notes over the game: follows what decides on them, and tells the pages how they stand.
-import { join } from 'node:path';
 import type { DisplayModeSource } from '../../game/display-mode';
 import {
   type BindingSource,
@@ -9,10 +8,9 @@ import {
   readSaveBinding,
 } from '../../game/save-binding';
 import type { PhaseFeed } from '../../recorder/phase-feed';
-import { OVERLAY_SWITCH_FILE } from '../../recorder/phase-record';
+import { overlaySwitch } from '../../recorder/phase-record';
 import type { RecorderService } from '../../recorder/recorder-service';
 import { Listeners } from '../../shared/listeners';
-import { trySave } from '../../shared/small-file';
 import type { Bounds, Corner } from './card-place';
 import { CardShow, type CardWindow } from './card-show';
 import { reminderLine } from './cards';
@@ -191,11 +189,13 @@ export class OverlayService {
     const { alert, linux, note, storeDir, window } = this.deps;
     const { enabled } = this.saved.current;
     alert.setEnabled(enabled);
-    const shared = `${JSON.stringify({ enabled: enabled && !linux })}\n`;
-    trySave(join(storeDir, OVERLAY_SWITCH_FILE), shared, reason => {
-      const problem = reason || '; the note over the game may not show';
-      note(`Couldn't tell the recorder about the Replay alerts switch${problem}.`);
-    });
+    overlaySwitch(storeDir).tryChange(
+      () => ({ enabled: enabled && !linux }),
+      reason => {
+        const problem = reason || '; the note over the game may not show';
+        note(`Couldn't tell the recorder about the Replay alerts switch${problem}.`);
+      },
+    );
     if (!enabled) window?.destroy();
     this.watchGame();
   }

@@ -1,7 +1,7 @@
 // The player's choices about the notes over the game, and what the app remembers of showing them.
 import { isOneOf, isWhole } from '../../shared/checks';
-import { asObject, parseJson } from '../../shared/json';
-import { readSmallFile, trySave } from '../../shared/small-file';
+import { asObject } from '../../shared/json';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
 import { CORNERS, type Corner } from './card-place';
 
 export const OVERLAY_SETTINGS_FILE = 'overlay-settings.json';
@@ -30,13 +30,15 @@ export interface OverlayChange extends Partial<OverlayChoice> {
 
 export class OverlaySettingsFile {
   current: Readonly<OverlaySettings>;
+  private readonly file: SavedFile<OverlaySettings>;
   private failed = false;
 
   constructor(
-    private readonly file: string,
+    path: string,
     private readonly note: (text: string) => void,
   ) {
-    this.current = parseSettings(readSmallFile(file, MAX_FILE_BYTES) ?? '');
+    this.file = new SavedFile(path, fieldsForm(settingsOf, { maxBytes: MAX_FILE_BYTES }));
+    this.current = this.file.read();
   }
 
   /** What can't be saved still applies until the app closes. */
@@ -44,20 +46,22 @@ export class OverlaySettingsFile {
     const settings = { ...this.current, ...change };
     if (JSON.stringify(settings) === JSON.stringify(this.current)) return;
     this.current = settings;
-    trySave(this.file, `${JSON.stringify(settings, null, 2)}\n`, reason => {
-      // Each card is counted in the file: the player hears of one failure.
-      if (this.failed) return;
-      this.failed = true;
-      this.note(
-        `Couldn't save the Replay alerts setting${reason || ' (busy)'}; it applies until Veldane closes.`,
-      );
-    });
+    this.file.tryChange(
+      () => settings,
+      reason => {
+        // Each card is counted in the file: the player hears of one failure.
+        if (this.failed) return;
+        this.failed = true;
+        this.note(
+          `Couldn't save the Replay alerts setting${reason || ' (busy)'}; it applies until Veldane closes.`,
+        );
+      },
+    );
   }
 }
 
 /** Takes each field for itself: one that makes no sense costs only itself. */
-function parseSettings(text: string): OverlaySettings {
-  const saved = asObject(parseJson(text));
+function settingsOf(saved: Record<string, unknown>): OverlaySettings {
   const { enabled, corner, showingsEver: count } = saved;
   return {
     enabled: typeof enabled === 'boolean' ? enabled : true,

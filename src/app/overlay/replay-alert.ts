@@ -1,9 +1,8 @@
 // Keeps what the player is told of replays that they didn't save, and what they have read of it.
 import { ReplaySaveTracker } from '../../game/save-tracker';
-import { asObject, parseJson } from '../../shared/json';
 import { keepNewest } from '../../shared/keep-newest';
 import { Listeners } from '../../shared/listeners';
-import { readSmallFile, trySave } from '../../shared/small-file';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
 import { type MatchInfo, type ReplayAlertView, replayAlertView } from '../answers/replay-alert';
 
 export const REPLAY_ALERT_FILE = 'replay-alert.json';
@@ -26,11 +25,17 @@ export class ReplayAlert {
   private readonly asked = new Map<string, number>();
   private readonly dismissed = new Set<string>();
   private readonly listeners = new Listeners<ReplayAlertView>();
+  private readonly saved: SavedFile<{ tipSeen: boolean }>;
   private tipSeen: boolean;
   private enabled = true;
 
   constructor(private readonly deps: ReplayAlertDeps) {
-    this.tipSeen = asObject(parseJson(readSmallFile(deps.file, MAX_FILE_BYTES) ?? '')).tipSeen === true;
+    const form = fieldsForm(({ tipSeen }) => ({ tipSeen: tipSeen === true }), {
+      maxBytes: MAX_FILE_BYTES,
+      oneLine: true,
+    });
+    this.saved = new SavedFile(deps.file, form);
+    this.tipSeen = this.saved.read().tipSeen;
     this.tracker.onChange(() => void this.describeMissed().then(() => this.emit()));
   }
 
@@ -57,8 +62,10 @@ export class ReplayAlert {
     for (const { guid } of this.tracker.missed()) this.dismissed.add(guid);
     if (!this.tipSeen) {
       this.tipSeen = true;
-      trySave(this.deps.file, '{"tipSeen":true}\n', reason =>
-        this.deps.note(`Couldn't save that the replay tip was seen${reason}; it shows again next time.`),
+      this.saved.tryChange(
+        () => ({ tipSeen: true }),
+        reason =>
+          this.deps.note(`Couldn't save that the replay tip was seen${reason}; it shows again next time.`),
       );
     }
     return this.emit();

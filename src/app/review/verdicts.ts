@@ -1,9 +1,10 @@
 // The player's verdicts on the moments of the review sets, in one file beside the sets.
-import { lstatSync, renameSync } from 'node:fs';
+import { lstatSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../shared/atomic-write';
 import { isText } from '../../shared/checks';
 import { isObject } from '../../shared/json';
+import { setAside } from '../../shared/saved-file';
 import { check, parseFile, ReviewFileError, withPlainFile } from './review-file';
 import {
   isMomentId,
@@ -70,7 +71,7 @@ export function readVerdicts(dir: string): SavedVerdicts {
 export function saveVerdict(dir: string, setId: string, momentId: string, verdict: VerdictRecord): void {
   check(lstatSync(dir).isDirectory(), "the review folder isn't a real folder");
   const saved = readVerdicts(dir);
-  if (saved.isDamaged) renameSync(fileIn(dir), `${fileIn(dir)}.broken-${Date.now()}`);
+  if (saved.isDamaged) setAside(fileIn(dir));
   // A file that is only out of reach for now still has the player's verdicts.
   else if (saved.problem) throw new ReviewFileError(saved.problem);
   const ofSet = new Map(saved.verdicts.get(setId)).set(momentId, verdict);

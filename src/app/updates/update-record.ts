@@ -1,7 +1,7 @@
 // Remembers how updates stand, and tells the player once when one could not be installed.
 import { LINKS } from '../../shared/addresses';
-import { readSmallFile, trySave } from '../../shared/small-file';
-import { parseState, type Release, stillAhead, type UpdateState } from './update-state';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
+import { type Release, stateIn, stillAhead, type UpdateState } from './update-state';
 import { shownVersion } from './version';
 
 const MAX_FILE_BYTES = 64 * 1024;
@@ -18,6 +18,7 @@ export interface UpdateRecordDeps {
 
 export class UpdateRecord {
   readonly state: UpdateState;
+  private readonly file: SavedFile<UpdateState>;
   onSaved = () => {};
   /** The app is about to end, and its activity list with it: nothing new is begun. */
   isClosing = false;
@@ -25,7 +26,11 @@ export class UpdateRecord {
   private untold: string[] = [];
 
   constructor(private readonly deps: UpdateRecordDeps) {
-    const saved = parseState(readSmallFile(deps.stateFile, MAX_FILE_BYTES) ?? '');
+    this.file = new SavedFile(
+      deps.stateFile,
+      fieldsForm(stateIn, { maxBytes: MAX_FILE_BYTES, oneLine: true }),
+    );
+    const saved = this.file.read();
     this.state = stillAhead(saved, deps.running);
     if (saved.downloaded && !this.state.downloaded) deps.discard(saved.downloaded.file);
     const { installing } = this.state;
@@ -36,8 +41,9 @@ export class UpdateRecord {
   }
 
   save(): void {
-    trySave(this.deps.stateFile, `${JSON.stringify(this.state)}\n`, reason =>
-      this.deps.log('warn', `Updates: couldn't save the update state${reason}`),
+    this.file.tryChange(
+      () => this.state,
+      reason => this.deps.log('warn', `Updates: couldn't save the update state${reason}`),
     );
     this.onSaved();
   }

@@ -1,6 +1,6 @@
 // What the app remembers of its updates from one run to the next, in updates.json.
 import { isText } from '../../shared/checks';
-import { asObject, parseJson } from '../../shared/json';
+import { asObject } from '../../shared/json';
 import { isInstallerPath } from './signature';
 import { isNewer, isVersion } from './version';
 
@@ -34,8 +34,7 @@ const MAX_ERROR_CHARS = 300;
 const SHA512 = /^[A-Za-z0-9+/]{20,200}={0,2}$/;
 
 /** Of a damaged file, what is sound. */
-export function parseState(text: string): UpdateState {
-  const saved = asObject(parseJson(text));
+export function stateIn(saved: Record<string, unknown>): UpdateState {
   const downloaded = asObject(saved.downloaded);
   const offer = asObject(saved.offer);
   const offered = releaseIn(offer);

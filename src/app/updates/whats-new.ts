@@ -1,6 +1,5 @@
 // Shows what is new once after an update, and whenever the player asks.
-import { asObject, parseJson } from '../../shared/json';
-import { readSmallFile, trySave } from '../../shared/small-file';
+import { fieldsForm, SavedFile } from '../../shared/saved-file';
 import type { WhatsNewNotes } from './release-notes';
 
 const MAX_FILE_BYTES = 4096;
@@ -29,9 +28,11 @@ export class WhatsNew {
     const { file, ranBefore, running } = this.deps;
     if (!this.isLaunch) return null;
     this.isLaunch = false;
-    const { seen } = asObject(parseJson(readSmallFile(file, MAX_FILE_BYTES) ?? ''));
+    const form = fieldsForm(({ seen }) => ({ seen }), { maxBytes: MAX_FILE_BYTES, oneLine: true });
+    const saved = new SavedFile(file, form);
+    const { seen } = saved.read();
     if (seen === running) return null;
-    trySave(file, `${JSON.stringify({ seen: running })}\n`, () => {});
+    saved.tryChange(() => ({ seen: running }));
     return seen || ranBefore ? this.view() : null;
   }
 }

@@ -1,9 +1,7 @@
 // The player's training plans, in a file of their own beside the match history.
-import { readFileSync, renameSync, rmSync } from 'node:fs';
-import { basename } from 'node:path';
-import { writeAtomic } from '../../../shared/atomic-write';
-import { isMissing } from '../../../shared/file-errors';
-import { asObject, isObject } from '../../../shared/json';
+import { rmSync } from 'node:fs';
+import { asObject } from '../../../shared/json';
+import { SavedFile, setAside } from '../../../shared/saved-file';
 import { isTrainingPlan, MAX_REPORTS } from './read-plans';
 import { localDay, type PlanOutcome, type PlanSample, type TrainingPlan } from './training-plan';
 
@@ -17,18 +15,22 @@ export type NewPlan = Omit<TrainingPlan, 'id' | 'reports' | 'closedAt' | 'outcom
 export class PlanStore {
   /** The oldest first. Nobody changes a plan in place, so a change that can't be saved leaves all as it was. */
   private plans: readonly TrainingPlan[] = [];
-  private file: 'unread' | 'open' | 'read-only' = 'unread';
+  private access: 'unread' | 'open' | 'read-only' = 'unread';
+  private readonly file: SavedFile<SavedPlans>;
 
   constructor(
-    private readonly path: string,
+    path: string,
     private readonly log: (text: string) => void = () => {},
     private readonly now: () => number = Date.now,
-  ) {}
+  ) {
+    const empty = { v: TRAINING_VERSION, plans: [] };
+    this.file = new SavedFile(path, { parse: plansIn, empty, oneLine: true });
+  }
 
   /** False when a newer version of the app wrote the file, or when nobody can tell what is in it. */
   writable(): boolean {
-    if (this.file === 'unread') this.load();
-    return this.file === 'open';
+    if (this.access === 'unread') this.load();
+    return this.access === 'open';
   }
 
   /** The newest first. */
@@ -70,9 +72,9 @@ export class PlanStore {
   }
 
   clear(): void {
-    rmSync(this.path, { force: true });
+    rmSync(this.file.path, { force: true });
     this.plans = [];
-    this.file = 'open';
+    this.access = 'open';
   }
 
   private changeOpen(change: (plan: TrainingPlan) => TrainingPlan): boolean {
@@ -91,59 +93,58 @@ export class PlanStore {
   }
 
   private save(plans: readonly TrainingPlan[]): void {
-    if (!writeAtomic(this.path, `${JSON.stringify({ v: TRAINING_VERSION, plans })}\n`)) {
-      throw new Error('could not save the training plans (file in use)');
-    }
+    this.file.change(() => ({ v: TRAINING_VERSION, plans }));
     this.plans = plans;
   }
 
   private load(): void {
-    let text: string;
-    try {
-      text = readFileSync(this.path, 'utf8');
-    } catch (error) {
-      // Another program may have the file open: then the next question tries again.
-      if (isMissing(error)) this.file = 'open';
+    const { problem, saved, state } = this.file.look();
+    // Another program may have the file open: then the next question tries again.
+    if (state === 'busy') return;
+    if (state === 'damaged') {
+      this.setAside(problem);
       return;
     }
-    let saved: unknown;
-    try {
-      saved = JSON.parse(text);
-    } catch (error) {
-      this.setAside(`it is not JSON (${shortened(error)})`);
-      return;
-    }
-    const { v, plans } = asObject(saved);
-    if (typeof v === 'number' && v > TRAINING_VERSION) {
-      this.file = 'read-only';
+    const isNewer = saved.v > TRAINING_VERSION;
+    this.plans = saved.plans;
+    this.access = isNewer ? 'read-only' : 'open';
+    if (isNewer) {
       this.log(
-        `The training plans file was written by a newer Veldane (version ${v}), so this one shows no plan and leaves the file as it is.`,
+        `The training plans file was written by a newer Veldane (version ${saved.v}), so this one shows no plan and leaves the file as it is.`,
       );
-    } else if (!isObject(saved) || v !== TRAINING_VERSION || !Array.isArray(plans)) {
-      this.setAside('not a training file of this version');
-    } else if (!plans.every(isTrainingPlan)) {
-      this.setAside('a plan in it is not valid');
-    } else if (plans.filter(({ closedAt }) => closedAt === null).length > 1) {
-      this.setAside('more than one open plan');
-    } else {
-      this.plans = plans;
-      this.file = 'open';
     }
   }
 
   /** Keeps a file that can't be understood under another name. */
-  private setAside(reason: string): void {
-    const kept = `${this.path}.bad-${new Date(this.now()).toISOString().replace(/[:.]/g, '-')}`;
+  private setAside(error: unknown): void {
+    const reason = error instanceof SyntaxError ? `it is not JSON (${shortened(error)})` : shortened(error);
     const problem = `The training plans file could not be read (${reason})`;
     try {
-      renameSync(this.path, kept);
-      this.file = 'open';
-      this.log(`${problem}, so no plan is shown. It was kept as ${basename(kept)}.`);
-    } catch (error) {
-      this.file = 'read-only';
-      this.log(`${problem} or moved aside (${shortened(error)}), so no plan is shown or saved.`);
+      const ending = `bad-${new Date(this.now()).toISOString().replace(/[:.]/g, '-')}`;
+      const kept = setAside(this.file.path, ending);
+      this.access = 'open';
+      this.log(`${problem}, so no plan is shown. It was kept as ${kept}.`);
+    } catch (failure) {
+      this.access = 'read-only';
+      this.log(`${problem} or moved aside (${shortened(failure)}), so no plan is shown or saved.`);
     }
   }
+}
+
+interface SavedPlans {
+  v: number;
+  plans: readonly TrainingPlan[];
+}
+
+/** Throws, saying why, when these are no plans. What a newer version has written is none of ours. */
+function plansIn(saved: unknown): SavedPlans {
+  const { plans, v } = asObject(saved);
+  if (typeof v === 'number' && v > TRAINING_VERSION) return { v, plans: [] };
+  if (v !== TRAINING_VERSION || !Array.isArray(plans)) throw new Error('not a training file of this version');
+  if (!plans.every(isTrainingPlan)) throw new Error('a plan in it is not valid');
+  if (plans.filter(({ closedAt }) => closedAt === null).length > 1)
+    throw new Error('more than one open plan');
+  return { v, plans };
 }
 
 function closed(plan: TrainingPlan, closedAt: number, outcome: PlanOutcome): TrainingPlan {

@@ -1,6 +1,6 @@
 // The player's own choices for the coach, in one small file. Every question reads it anew.
 import { asObject } from '../../../shared/json';
-import { StateFile } from '../../../shared/state-file';
+import { fieldsForm, SavedFile } from '../../../shared/saved-file';
 import { isTier, type Tier } from '../../stats/ranks';
 import { readViewerSettings, type ViewerSettings } from './viewer-settings';
 
@@ -16,16 +16,19 @@ interface SavedSettings {
 }
 
 export class CoachSettings {
-  private readonly file: StateFile<SavedSettings>;
+  private readonly file: SavedFile<SavedSettings>;
 
   constructor(path: string) {
-    this.file = new StateFile(path);
+    this.file = new SavedFile(
+      path,
+      fieldsForm<SavedSettings>(fields => fields),
+    );
   }
 
   /** The accounts the player chose as their own; null without a choice, undefined while it can't be read. */
   getMyIdentities(): string[] | null | undefined {
-    const saved = this.file.readNow();
-    if (!saved) return undefined;
+    const { saved, state } = this.file.look();
+    if (state === 'busy') return undefined;
     const { myIdentities, primaryIdentity } = saved;
     if (myIdentities === undefined && typeof primaryIdentity === 'string') return [primaryIdentity];
     return Array.isArray(myIdentities) ? texts(myIdentities) : null;
