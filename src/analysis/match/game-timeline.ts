@@ -1,24 +1,38 @@
 // A match's events and who was on the field when, on the axis of played seconds.
 import { roundTo } from '../../shared/round';
-import { type TimeBases, timeBases } from '../timeline/match-time';
+import { type PlayedSeconds, playedSeconds } from '../timeline/match-time';
 import { otherTeam } from '../timeline/teams';
 import type { MatchTimeline, TimelinePlayer } from '../timeline/timeline';
-import type { GameEvent, GameTimelineSummary } from './match-analysis';
+import type { ClockMark, GameEvent, GameTimelineSummary } from './match-analysis';
 
 /** Played seconds: a car that is gone for less was never away. */
 const SAME_LIFE_GAP = 0.05;
 
 export function summarizeTimeline(timeline: MatchTimeline): GameTimelineSummary {
-  const bases = timeBases(timeline);
+  const { clock, inPlay, overtimeFrame, players } = timeline;
+  const seconds = playedSeconds(timeline);
   return {
-    duration: tenths(bases.duration),
-    events: gameEvents(timeline, bases),
-    lifeSpans: timeline.players.map(player => lifeSpans(player, timeline.inPlay, bases)),
+    duration: tenths(seconds.duration),
+    minutes: clockMinutes(clock, seconds.played),
+    ...(overtimeFrame !== null && {
+      overtime: { from: tenths(seconds.played[overtimeFrame]), seconds: -clock[clock.length - 1] },
+    }),
+    events: gameEvents(timeline, seconds.played),
+    lifeSpans: players.map(player => lifeSpans(player, inPlay, seconds)),
   };
 }
 
-function gameEvents(timeline: MatchTimeline, { played, clock }: TimeBases): GameEvent[] {
-  const { goals, counterEvents, demos, players } = timeline;
+function clockMinutes(clock: Int16Array, played: Float64Array): ClockMark[] {
+  const minutes: ClockMark[] = [];
+  for (let frame = 0; frame < clock.length; frame++) {
+    if (clock[frame] % 60 !== 0 || clock[frame] === minutes.at(-1)?.clock) continue;
+    minutes.push({ t: tenths(played[frame]), clock: clock[frame] });
+  }
+  return minutes;
+}
+
+function gameEvents(timeline: MatchTimeline, played: Float64Array): GameEvent[] {
+  const { clock, goals, counterEvents, demos, players } = timeline;
   const at = (frame: number) => ({ t: tenths(played[frame]), clock: clock[frame] });
   const events: GameEvent[] = [];
   for (const { frame, team, scorer } of goals) {
@@ -37,7 +51,7 @@ function gameEvents(timeline: MatchTimeline, { played, clock }: TimeBases): Game
 function lifeSpans(
   { present }: TimelinePlayer,
   inPlay: Uint8Array,
-  { played, duration }: TimeBases,
+  { played, duration }: PlayedSeconds,
 ): [number, number][] {
   const spans: [from: number, to: number][] = [];
   let born = -1;

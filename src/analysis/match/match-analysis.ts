@@ -51,11 +51,15 @@ export interface ModuleWarning {
   message: string;
 }
 
-export interface GameEvent {
+/** A moment of a match. */
+export interface ClockMark {
   /** Played seconds: countdowns, waiting kickoffs, goal replays and pauses don't count. */
   t: number;
-  /** Seconds remaining, or minus the seconds since overtime began. */
+  /** As the game shows it: the seconds remaining, or minus those played in overtime. */
   clock: number;
+}
+
+export interface GameEvent extends ClockMark {
   kind: 'goal' | 'shot' | 'save' | 'assist' | 'demo';
   player: number | null;
   /** Demolitions only. */
@@ -66,6 +70,10 @@ export interface GameEvent {
 /** A match's events on the axis of played seconds. */
 export interface GameTimelineSummary {
   duration: number;
+  /** When the game's clock came to each whole minute. */
+  minutes: ClockMark[];
+  /** The played second in which it began, and its length on the game's clock. */
+  overtime?: { from: number; seconds: number };
   events: GameEvent[];
   /** Per player, the stretches [from, to] with the car on the field. */
   lifeSpans: [from: number, to: number][][];

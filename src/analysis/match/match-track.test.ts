@@ -42,18 +42,18 @@ describe('the match track', () => {
         { frame: 16, player: 0, pad: 0, big: true },
         { frame: 17, player: 0, pad: 7, big: false },
       ],
-      overtimeFrame: 96,
+      clock: frame => 184 - frame,
     });
     const { events, kickoffs } = buildMatchTrack(timeline);
     expect(kickoffs).toEqual([0]);
     expect(events).toEqual([
-      { kind: 'big-pad', t: 0.5, played: 0, clock: 300, player: 0, team: 0 },
-      { kind: 'touch', t: 2, played: 0, clock: 300, player: 0, team: 0 },
-      { kind: 'touch', t: 2, played: 0, clock: 300, player: 1, team: 1 },
-      { kind: 'fifty', t: 2, played: 0, clock: 300, players: [0, 1], winner: 1, kickoff: true },
-      { kind: 'shot', t: 3, played: 1, clock: 0, player: 1, team: 1 },
-      { kind: 'demo', t: 3, played: 1, clock: 0, player: null, victim: 1, team: 0 },
-      { kind: 'goal', t: 5.94, played: 3.94, clock: -3, player: null, team: 1 },
+      { kind: 'big-pad', t: 0.5, played: 0, clock: 168, player: 0, team: 0 },
+      { kind: 'touch', t: 2, played: 0, clock: 120, player: 0, team: 0 },
+      { kind: 'touch', t: 2, played: 0, clock: 120, player: 1, team: 1 },
+      { kind: 'fifty', t: 2, played: 0, clock: 120, players: [0, 1], winner: 1, kickoff: true },
+      { kind: 'shot', t: 3, played: 1, clock: 88, player: 1, team: 1 },
+      { kind: 'demo', t: 3, played: 1, clock: 88, player: null, victim: 1, team: 0 },
+      { kind: 'goal', t: 5.94, played: 3.94, clock: -6, player: null, team: 1 },
     ]);
   });
 

@@ -1,6 +1,5 @@
 // An attempt as its detector finds it, and how it enters the report.
 import { roundTo } from '../../shared/round';
-import type { TimeBases } from '../timeline/match-time';
 import type { MatchTimeline } from '../timeline/timeline';
 import type { DetailValue, MechanicEvent } from './mechanics-report';
 
@@ -12,11 +11,7 @@ export interface Attempt extends Omit<MechanicEvent, 'playerId' | 'time'> {
   to: number;
 }
 
-export function reportAttempt(
-  { time }: MatchTimeline,
-  { clock }: TimeBases,
-  attempt: Attempt,
-): MechanicEvent {
+export function reportAttempt({ clock, time }: MatchTimeline, attempt: Attempt): MechanicEvent {
   const { id, player, frame, success, confidence, details } = attempt;
   const rounded = Object.entries(details).map(([name, value]) => [name, roundDetail(value)]);
   return {

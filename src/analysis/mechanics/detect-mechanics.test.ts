@@ -72,12 +72,7 @@ test('a report keeps as much of a number as says something', () => {
     confidence: 0.856,
     details,
   } as const;
-  const clock = Int16Array.of(300, 299);
-  const reported = reportAttempt(
-    madeTimeline(2),
-    { clock, played: new Float64Array(2), duration: 0 },
-    attempt,
-  );
+  const reported = reportAttempt(madeTimeline(2, { clock: frame => 300 - frame }), attempt);
   expect(reported).toMatchObject({ playerId: 0, time: 0.03, confidence: 0.86 });
   expect(Object.entries(reported.details)).toEqual(
     Object.entries({ a: 123, b: 0.13, c: null, d: 'x', e: null, f: -149, g: -0.12, clock: 299 }),

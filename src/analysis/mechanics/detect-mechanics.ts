@@ -1,6 +1,5 @@
 // Finds and judges the mechanics of a whole match.
 import { mean } from '../../shared/numbers';
-import { timeBases } from '../timeline/match-time';
 import type { MatchTimeline } from '../timeline/timeline';
 import { detectAerials } from './aerials';
 import { detectAirDribbles } from './air-dribbles';
@@ -46,8 +45,7 @@ export function detectMechanics(timeline: MatchTimeline): MechanicsReport {
     ...detectGroundDribbles(timeline),
     ...detectFrontFlicks(timeline),
   ].sort((a, b) => a.frame - b.frame || a.player - b.player);
-  const bases = timeBases(timeline);
-  const events = attempts.map(attempt => reportAttempt(timeline, bases, attempt));
+  const events = attempts.map(attempt => reportAttempt(timeline, attempt));
   const unavailable: MechanicId[] = dodgeResets ? [] : ['X1'];
   return {
     version: MECHANICS_VERSION,

@@ -105,7 +105,8 @@ export class GameState {
     const countingDown = state === undefined ? this.countdown > 0 : state === 'Countdown';
     const playing = state === undefined ? this.countedDown : state === 'Active';
     const inPlay = state === undefined ? playing || countingDown : IN_PLAY_STATES.includes(state);
-    track.clock[frame] = this.clock;
+    // In overtime the game counts up.
+    track.clock[frame] = track.overtimeFrame === null ? this.clock : -this.clock;
     track.countdown[frame] = countingDown ? 1 : 0;
     track.inPlay[frame] = inPlay ? 1 : 0;
     if (!playing || !ballPresent) return;

@@ -1,32 +1,22 @@
-// Finding one's way through the time of a match: from seconds to frames, and from frames to played seconds and
-// the game's clock.
+// Finding one's way through the time of a match: from seconds to frames, and from frames to played seconds.
 import type { MatchTimeline } from './timeline';
 
-/** Two ways to say when: `played` seconds of real play, and the game's clock. */
-export interface TimeBases {
-  /** Per frame. Countdowns, waiting kickoffs, goal replays and pauses add nothing. */
+/** The seconds of real play: countdowns, waiting kickoffs, goal replays and pauses add nothing. */
+export interface PlayedSeconds {
+  /** Per frame, those before it. */
   played: Float64Array;
-  /** Per frame: the seconds remaining, or minus the whole seconds since overtime began. */
-  clock: Int16Array;
-  /** All played seconds. */
+  /** All of them. */
   duration: number;
 }
 
-export function timeBases(timeline: MatchTimeline): TimeBases {
-  const { frameCount, time, dt, live, kickoff, overtimeFrame } = timeline;
+export function playedSeconds({ frameCount, dt, live, kickoff }: MatchTimeline): PlayedSeconds {
   const played = new Float64Array(frameCount);
-  const clock = timeline.clock.slice();
   let duration = 0;
   for (let frame = 0; frame < frameCount; frame++) {
     played[frame] = duration;
     if (live[frame] && !kickoff[frame]) duration += dt[frame];
   }
-  if (overtimeFrame !== null) {
-    for (let frame = overtimeFrame; frame < frameCount; frame++) {
-      clock[frame] = -Math.round(time[frame] - time[overtimeFrame]);
-    }
-  }
-  return { played, clock, duration };
+  return { played, duration };
 }
 
 /** The first frame at or after time `t`, searching forward from frame `from`; the last frame when none is. */

@@ -5,6 +5,7 @@ import { describe, expect, test } from 'vitest';
 import { REAL_REPLAYS } from '../../shared/made-folder';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { buildTimeline } from './build-timeline';
+import { playedSeconds } from './match-time';
 import type { MatchTimeline } from './timeline';
 
 /** A player in the scoreboard of a replay's header. */
@@ -71,11 +72,13 @@ describe.skipIf(!REAL_REPLAYS)('a real replay', () => {
       expect(Math.min(...delays)).toBeLessThanOrEqual(exceptions.goalDelay);
     }
 
-    const { overtimeFrame } = timeline;
+    const { clock, overtimeFrame } = timeline;
     expect(overtimeFrame !== null).toBe(exceptions.overtime);
     if (overtimeFrame !== null) {
       const before = goals.filter(({ frame }) => frame < overtimeFrame);
       expect(before.filter(({ team }) => team === 0)).toHaveLength(before.length / 2);
+      const { duration, played } = playedSeconds(timeline);
+      expect(-clock[clock.length - 1]).toBe(Math.ceil(duration - played[overtimeFrame]));
     }
 
     const [least, most] = exceptions.clockError;

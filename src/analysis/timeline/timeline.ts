@@ -256,7 +256,7 @@ export interface MatchTimeline {
   kickoff: Uint8Array;
   /** The last team to touch the ball in live play, else -1. */
   ballHitTeam: Int8Array;
-  /** Seconds remaining as last shown; overtime counts from `overtimeFrame` instead. */
+  /** As the game shows it: the seconds remaining, or minus those played in overtime. */
   clock: Int16Array;
   ball: Body;
   players: TimelinePlayer[];
