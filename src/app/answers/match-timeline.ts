@@ -5,10 +5,11 @@ import type { Team } from '../../analysis/timeline/timeline';
 import { capitalised, gameClockText } from '../../shared/wording';
 import { byTeamYouFirst } from './stat-maps';
 
-/** All times are played seconds. */
+/** All times are played seconds; the texts tell the game's clock. */
 export interface TimelineView {
   duration: number;
-  overtime: boolean;
+  minutes: TimelineMark[];
+  overtime?: TimelineMark;
   lanes: {
     label: string;
     team: Team;
@@ -19,26 +20,49 @@ export interface TimelineView {
   }[];
 }
 
+interface TimelineMark {
+  t: number;
+  label: string;
+}
+
+type TimelineEvent = TabTimeline['events'][number];
+
 /** `rows` has a row for each player of the match. */
 export function timelineView(
-  { duration, events, lifeSpans, overtime }: TabTimeline,
+  { duration, events, lifeSpans, minutes, overtime }: TabTimeline,
   rows: readonly TabRow[],
 ): TimelineView {
   const players = rows.filter(({ kind }) => kind === 'player');
-  const titleOf = ({ clock, kind, victim }: TabTimeline['events'][number]) => {
+  const owners: Pick<TabRow, 'id' | 'label' | 'team' | 'isMe'>[] = [...players];
+  for (const team of new Set(events.filter(isOwnGoal).map(goal => goal.team))) {
+    owners.push({ id: ownGoalsOf(team), label: 'By own goal', team });
+  }
+  const titleOf = ({ clock, kind, victim }: TimelineEvent) => {
     const name = players.find(({ id }) => id === victim)?.label;
     const when = `${gameClockText(clock)} ${clock < 0 ? 'OT' : 'left'}`;
     return `${capitalised(kind)}${name === undefined ? '' : ` on ${name}`} · ${when}`;
   };
   return {
     duration,
-    overtime,
-    lanes: byTeamYouFirst(players).map(({ id, isMe = false, label, team = 0 }) => ({
+    minutes: minutes.map(({ t, clock }) => ({ t, label: gameClockText(clock) })),
+    ...(overtime && {
+      overtime: { t: overtime.from, label: `Overtime ${gameClockText(-overtime.seconds)}` },
+    }),
+    lanes: byTeamYouFirst(owners).map(({ id, isMe = false, label, team = 0 }) => ({
       ...{ label, team, isMe },
       spans: lifeSpans.find(({ player }) => player === id)?.spans ?? [],
       markers: events
-        .filter(({ player }) => player === id)
+        .filter(event => (isOwnGoal(event) ? ownGoalsOf(event.team) : event.player) === id)
         .map(event => ({ t: event.t, kind: event.kind, title: titleOf(event) })),
     })),
   };
+}
+
+function isOwnGoal({ kind, player }: TimelineEvent): boolean {
+  return kind === 'goal' && player === null;
+}
+
+/** Stands for a player's id. */
+function ownGoalsOf(team: Team): string {
+  return `own goals ${team}`;
 }

@@ -63,12 +63,15 @@ test('over many games, ranks follow the sides and say what they are worth', asyn
 });
 
 test("a match's maps and lanes begin with the player, and its events tell when", () => {
-  const match = Object.assign(madeGame({ players, overtime: true }), {
+  const match = Object.assign(madeGame({ players }), {
     teams,
     padCounts: [[1], [0, 2], []],
     gameTimeline: {
       duration: 320,
+      minutes: [{ t: 240, clock: 60 }],
+      overtime: { from: 301, seconds: 67 },
       events: [
+        { t: 200, clock: 100, kind: 'goal', player: null, team: 1 },
         { t: 225, clock: 75.4, kind: 'demo', player: 2, victim: 0, team: 0 },
         { t: 312, clock: -12, kind: 'goal', player: 2, team: 0 },
       ],
@@ -76,7 +79,12 @@ test("a match's maps and lanes begin with the player, and its events tell when",
     },
   });
   const { timeline } = statTabView(matchTab('overview', match as never));
-  expect(timeline?.lanes.map(({ label }) => label)).toEqual(['Mo', 'Bea', 'Ola']);
+  expect(timeline).toMatchObject({
+    minutes: [{ t: 240, label: '1:00' }],
+    overtime: { t: 301, label: 'Overtime +1:07' },
+  });
+  expect(timeline?.lanes.map(({ label }) => label)).toEqual(['Mo', 'Bea', 'Ola', 'By own goal']);
+  expect(timeline?.lanes[3].markers).toMatchObject([{ title: 'Goal · 1:40 left' }]);
   expect(timeline?.lanes[0]).toMatchObject({
     spans: [[0, 320]],
     markers: [{ title: 'Demo on Ola · 1:15 left' }, { title: 'Goal · +0:12 OT' }],

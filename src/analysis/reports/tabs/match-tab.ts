@@ -44,7 +44,7 @@ function extrasOf(tab: StatTab, match: MatchAnalysis): Partial<TabData> {
   const { players, gameTimeline, padCounts } = match;
   switch (tab) {
     case 'overview':
-      return gameTimeline ? { timeline: timelineOf(match, gameTimeline) } : {};
+      return gameTimeline ? { timeline: timelineOf(players, gameTimeline) } : {};
     case 'boost-pickup-maps':
       return {
         padMaps: players.map(({ key, name, team, isMe }, player) => {
@@ -77,12 +77,14 @@ function heatmapsOf({ players, teams, heatmaps }: MatchAnalysis): TabHeatmap[] {
   return all.filter((map): map is TabHeatmap => map.heatmap !== undefined);
 }
 
-function timelineOf({ players, meta }: MatchAnalysis, summary: GameTimelineSummary): TabTimeline {
-  const { duration, events, lifeSpans } = summary;
+function timelineOf(players: MatchAnalysis['players'], summary: GameTimelineSummary): TabTimeline {
+  // An analysis by an older engine has no minutes.
+  const { duration, events, lifeSpans, minutes = [], overtime } = summary;
   const keyOf = (player: number) => players[player].key;
   return {
     duration,
-    overtime: meta.overtime,
+    minutes,
+    ...(overtime && { overtime }),
     events: events.map(({ player, victim, ...event }) => ({
       ...event,
       player: player === null ? null : keyOf(player),

@@ -64,7 +64,8 @@ interface MapOwner {
 /** The match's own timeline, with players' keys in place of their numbers. */
 export interface TabTimeline {
   duration: number;
-  overtime: boolean;
+  minutes: GameTimelineSummary['minutes'];
+  overtime?: GameTimelineSummary['overtime'];
   events: (Pick<GameEvent, 't' | 'clock' | 'kind' | 'team'> & { player: string | null; victim?: string })[];
   lifeSpans: { player: string; spans: GameTimelineSummary['lifeSpans'][number] }[];
 }

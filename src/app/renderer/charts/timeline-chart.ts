@@ -1,36 +1,34 @@
 // Who did what when in a match: a lane for each player, with the time on the field as a bar.
 import type { GameEvent } from '../../../analysis/match/match-analysis';
 import { clamp } from '../../../shared/numbers';
-import { gameClockText } from '../../../shared/wording';
 import type { TimelineView } from '../../answers/match-timeline';
 import { svg } from '../dom';
 import { chart, line, round, text, titled } from './axes';
 
 const KINDS: readonly GameEvent['kind'][] = ['goal', 'shot', 'save', 'assist', 'demo'];
 
-const REGULATION_SECONDS = 300;
 const LEFT = 150;
 const RIGHT = 988;
 const FIRST_LANE = 42;
 const LANE = 28;
 const MAX_LABEL = 22;
 
-export function timelineChart({ duration, lanes, overtime }: TimelineView): SVGSVGElement {
+export function timelineChart({ duration, lanes, minutes, overtime }: TimelineView): SVGSVGElement {
   const bottom = FIRST_LANE + LANE * lanes.length;
   const box = chart(1000, bottom + 44, 'Timeline');
   const end = Math.max(1, duration);
   const at = (seconds: number) => LEFT + ((RIGHT - LEFT) * clamp(seconds, 0, end)) / end;
   const size = { 'font-size': 11 };
 
-  for (let tick = 0; tick <= Math.min(duration, REGULATION_SECONDS); tick += 60) {
-    const label = text(at(tick), 32, gameClockText(tick), { ...size, 'text-anchor': 'middle' });
-    box.append(line('c-grid', at(tick), 36, at(tick), bottom), label);
+  for (const { label, t } of minutes) {
+    const head = text(at(t), 32, label, { ...size, 'text-anchor': 'middle' });
+    box.append(line('c-grid', at(t), 36, at(t), bottom), head);
   }
-  if (overtime && duration > REGULATION_SECONDS) {
-    const extra = `Overtime +${gameClockText(duration - REGULATION_SECONDS)}`;
+  if (overtime) {
+    const { label, t } = overtime;
     box.append(
-      line('c-over', at(REGULATION_SECONDS), 36, at(REGULATION_SECONDS), bottom),
-      text(RIGHT, 16, extra, { ...size, class: 'g', 'text-anchor': 'end' }),
+      line('c-over', at(t), 36, at(t), bottom),
+      text(RIGHT, 16, label, { ...size, class: 'g', 'text-anchor': 'end' }),
     );
   }
   for (const [index, { isMe, label, markers, spans, team }] of lanes.entries()) {
