@@ -28,13 +28,6 @@ export interface MissedMatch {
   newer: number;
 }
 
-/** A match that was missed, and then proved to be saved. */
-export interface ReplayResolved {
-  guid: string;
-  endedAt: number;
-  resolvedAt: number;
-}
-
 interface Track {
   guid: string;
   endedAt: number;
@@ -59,10 +52,7 @@ export class ReplaySaveTracker {
   /** When each match began, or ended as long as only that is known. */
   private readonly seen = new Map<string, number>();
   private current: readonly MissedMatch[] = [];
-  /** Matches that left the list by a save which may prove to be of another match; with their ends. */
-  private readonly unconfirmed = new Map<string, number>();
   private readonly changeListeners = new Listeners();
-  private readonly resolvedListeners = new Listeners<ReplayResolved>();
   private batches = 0;
   private namelessSaves = 0;
 
@@ -76,13 +66,9 @@ export class ReplaySaveTracker {
     return [...this.tracks.values()].filter(({ decided }) => !decided).map(({ guid }) => guid);
   }
 
-  /** Hears when the list has changed. Answers how to stop listening, as `onResolved` does. */
+  /** Hears when the list has changed. Answers how to stop listening. */
   onChange(listener: () => void): () => void {
     return this.changeListeners.add(listener);
-  }
-
-  onResolved(listener: (resolved: ReplayResolved) => void): () => void {
-    return this.resolvedListeners.add(listener);
   }
 
   /** Judges together what is told together: a save may stand in the log behind the next match's start. */
@@ -160,18 +146,14 @@ export class ReplaySaveTracker {
 
   private update(): void {
     if (this.batches > 0) return;
-    const saves = [...this.saves.values()];
-    const named = new Set(saves.map(({ guid }) => guid));
-    const missed = this.findMissed(saves, named);
-    const resolved = this.findResolved(new Set(missed.map(({ guid }) => guid)), named);
-    if (JSON.stringify(missed) !== JSON.stringify(this.current)) {
-      this.current = missed;
-      this.changeListeners.tell();
-    }
-    for (const match of resolved) this.resolvedListeners.tell(match);
+    const missed = this.findMissed([...this.saves.values()]);
+    if (JSON.stringify(missed) === JSON.stringify(this.current)) return;
+    this.current = missed;
+    this.changeListeners.tell();
   }
 
-  private findMissed(saves: Pick<ReplaySave, 'at' | 'guid'>[], named: ReadonlySet<unknown>): MissedMatch[] {
+  private findMissed(saves: Pick<ReplaySave, 'at' | 'guid'>[]): MissedMatch[] {
+    const named = new Set(saves.map(({ guid }) => guid));
     const open = [...this.tracks.values()]
       .filter(({ guid }) => !named.has(guid))
       .sort((a, b) => b.endedAt - a.endedAt);
@@ -189,19 +171,6 @@ export class ReplaySaveTracker {
         map: track.map,
         newer: this.newerThan(track),
       }));
-  }
-
-  private findResolved(missed: ReadonlySet<string>, named: ReadonlySet<unknown>): ReplayResolved[] {
-    for (const { guid, endedAt } of this.current) {
-      if (!missed.has(guid)) this.unconfirmed.set(guid, endedAt);
-    }
-    const resolved: ReplayResolved[] = [];
-    for (const [guid, endedAt] of this.unconfirmed) {
-      const isOver = missed.has(guid) || !this.tracks.has(guid);
-      if (isOver || named.has(guid)) this.unconfirmed.delete(guid);
-      if (!isOver && named.has(guid)) resolved.push({ guid, endedAt, resolvedAt: Date.now() });
-    }
-    return resolved;
   }
 }
 

@@ -15,7 +15,6 @@ export interface ReplayFoldersDeps {
   note: (message: string) => void;
   /** Whether new replays are being uploaded as they come. */
   isWatching?: () => boolean;
-  scout?: Pick<ReplayFolderScout, 'resolve' | 'replayCount'>;
 }
 
 export interface ReplayFolderState {
@@ -43,7 +42,7 @@ export function gameFolderSearch(env: NodeJS.ProcessEnv, documentsDir: string | 
 }
 
 export class ReplayFolders {
-  private readonly scout: Pick<ReplayFolderScout, 'resolve' | 'replayCount'>;
+  private readonly scout = new ReplayFolderScout();
   private readonly listeners = new Set<(state: ReplayFolderState) => void>();
   private chosen?: string;
   private dirs: string[] = [];
@@ -56,9 +55,7 @@ export class ReplayFolders {
   private timer?: NodeJS.Timeout;
   private stopped = false;
 
-  constructor(private readonly deps: ReplayFoldersDeps) {
-    this.scout = deps.scout ?? new ReplayFolderScout();
-  }
+  constructor(private readonly deps: ReplayFoldersDeps) {}
 
   get state(): ReplayFolderState {
     return {

@@ -15,7 +15,6 @@ export interface BenchmarkCell {
   /** What an approximate value is made of. */
   note?: string;
   unvalidatedMode?: true;
-  validation?: string;
 }
 
 export const UNVALIDATED_MODE_NOTE = 'checked against ballchasing for 2v2 only';
@@ -65,7 +64,7 @@ export function benchmarkCell(teamSize: number, rank: Tier, key: string): Benchm
   return {
     ...{ rank, label, value },
     ...(APPROXIMATE_BENCHMARKS.has(key) && { approximate: true, note: APPROXIMATE_NOTE }),
-    ...(teamSize !== VALIDATED_TEAM_SIZE && { unvalidatedMode: true, validation: UNVALIDATED_MODE_NOTE }),
+    ...(teamSize !== VALIDATED_TEAM_SIZE && { unvalidatedMode: true }),
   };
 }
 

@@ -4,7 +4,6 @@ import type { ViewerSettings } from '../../analysis/library/settings/viewer-sett
 import type { MechanicId } from '../../analysis/mechanics/definitions';
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
-import type { ReplayResolved } from '../../game/save-tracker';
 import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
@@ -298,7 +297,6 @@ export interface PushEvents {
   'analysis:status-changed': AnalysisStatus;
   'recorder:status-changed': RecorderStatus;
   'replayalert:changed': ReplayAlertView;
-  'replayalert:resolved': ReplayResolved;
   'overlay:status-changed': OverlayStatus;
   'presence:status': PresenceView;
   'custom-maps:changed': CustomMapsStatus;

@@ -220,7 +220,6 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     onAnalysisStatus: on('analysis:status-changed'),
     onRecorderStatus: on('recorder:status-changed'),
     onReplayAlert: on('replayalert:changed'),
-    onReplayAlertResolved: on('replayalert:resolved'),
     onOverlayStatus: on('overlay:status-changed'),
     onPresenceChanged: on('presence:status'),
     onCustomMapsChanged: on('custom-maps:changed'),

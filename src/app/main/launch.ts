@@ -1,5 +1,6 @@
 // What a launch of the app knows from its first moment, and what it has running.
 import type { BrowserWindow } from 'electron';
+import type { RecorderService } from '../../recorder/recorder-service';
 import type { UploaderService } from '../../uploader/uploader-service';
 import type { Updates } from '../updates/updates';
 import type { BuildValues, FlavourPolicy } from './build';
@@ -26,6 +27,8 @@ export interface Launch {
   updates?: Updates;
   /** Keeps the player's activity list, and the key that must not be logged. */
   uploader?: UploaderService;
+  /** Knows whether a match is being played. */
+  recorder?: RecorderService;
   /** Set once its page has loaded. Until then the app hasn't started. */
   mainWindow?: BrowserWindow;
 }

@@ -64,7 +64,7 @@ test('a replay that can not be read is counted, but never as a new one', async (
   expect(service.getStatus()).toMatchObject({ total: 1, failed: 1, running: false });
   expect(service.getStatus().lastNew).toBeUndefined();
   expect(notes.at(-1)).toBe('Analyzed 0 new replays, 1 could not be read.');
-  expect(await service.failedReplays(1)).toEqual([{ file: 'a.replay', error: expect.any(String) }]);
+  expect(await service.failedReplays.describe(1)).toEqual([{ file: 'a.replay', error: expect.any(String) }]);
 });
 
 test('a folder that appears later is read by itself, and so is a replay saved into it', async () => {
@@ -97,7 +97,7 @@ test('a folder whose drive is away stays one of the folders', async () => {
   await service.setFolders([folder('Demos'), folder('DemosEpic')]);
   rmSync(folder('Demos'), { recursive: true });
   await service.setFolders([folder('DemosEpic')]);
-  expect(service.replayFolders()).toEqual([folder('DemosEpic'), folder('Demos')]);
+  expect(service.folders.all).toEqual([folder('DemosEpic'), folder('Demos')]);
 });
 
 test('scans asked for during one share a single further pass', async () => {

@@ -62,7 +62,7 @@ export class Training {
       plans: plans.list(),
       rows: this.rows(),
       now: analysis.now(),
-      isEpicOnly: gamePlatform(analysis.replayFolders()) === 'Epic',
+      isEpicOnly: gamePlatform(analysis.folders.all) === 'Epic',
       ...(rank && { band: rankBandOf(rank) }),
     });
   }

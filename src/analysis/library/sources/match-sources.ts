@@ -98,6 +98,11 @@ export class MatchSources {
     };
   }
 
+  /** How many matches were recorded or logged. */
+  get withoutReplay(): number {
+    return this.logMatches.length + this.recordedMatches.length;
+  }
+
   merge(): MergedSources {
     const { changes } = this.games;
     if (this.merged?.changes !== changes) {
@@ -137,6 +142,11 @@ export class MatchSources {
         const score = dataLevel === 'recorded' ? meta.score : null;
         return { guid, playedAt, localTime, map, mapName, playlist, result, score, dataLevel };
       });
+  }
+
+  /** One of them that has only just ended. */
+  getUnsavedMatch(guid: string): UnsavedMatch | undefined {
+    return this.getUnsavedMatches(1).find(match => normaliseGuid(match.guid) === normaliseGuid(guid));
   }
 
   /** The live recordings, each with its playlist where the logs know it. */

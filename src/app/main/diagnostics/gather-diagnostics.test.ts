@@ -28,8 +28,8 @@ test('a bug report tells how the analysis stands, and names no account of the re
     analysis: {
       library: { me: { candidates: () => [{ names: ['Marlowfox'] }] } },
       getStatus: () => ({ total: 3, analyzed: 2, failed: 1, running: false }),
-      replayFolderCounts: () => [{ folder: '/replays', found: 3, known: 2, new: 0, failed: 1, waiting: 0 }],
-      failedReplays: async () => [{ file: 'a.replay', error: 'cut off', buildVersion: '2411' }],
+      folderCounts: [{ folder: '/replays', found: 3, known: 2, new: 0, failed: 1, waiting: 0 }],
+      failedReplays: { describe: async () => [{ file: 'a.replay', error: 'cut off', buildVersion: '2411' }] },
     },
   } as unknown as DiagnosticsSources);
   expect(report).toContain('/replays: 3 found · 2 known · 0 new · 1 failed');

@@ -26,11 +26,11 @@ import { createUpdateEngine } from './update-engine';
 const UPDATES_FILE = 'updates.json';
 
 /** Answers whether the process ends now, because an update that was left from the last run installs. */
-export async function startUpdates(launch: Launch, isRecordingMatch: () => boolean): Promise<boolean> {
+export async function startUpdates(launch: Launch): Promise<boolean> {
   const feed = feedOf(launch);
   if (!feed) return false;
   try {
-    launch.updates = createUpdates(launch, feed, isRecordingMatch);
+    launch.updates = createUpdates(launch, feed);
     if (await launch.updates.installAtStart()) return true;
     launch.updates.start();
   } catch (error) {
@@ -41,7 +41,7 @@ export async function startUpdates(launch: Launch, isRecordingMatch: () => boole
   return false;
 }
 
-function createUpdates(launch: Launch, feed: string, isRecordingMatch: () => boolean): Updates {
+function createUpdates(launch: Launch, feed: string): Updates {
   const { build, hooks, log } = launch;
   const { productName } = build.identity.veldane;
   const updates = new Updates({
@@ -56,7 +56,7 @@ function createUpdates(launch: Launch, feed: string, isRecordingMatch: () => boo
     quit: () => app.quit(),
     exit: () => app.exit(0),
     relaunch: () => app.relaunch(),
-    isBusy: isRecordingMatch,
+    isBusy: () => launch.recorder?.getStatus().inMatch === true,
     showUpdating: () => showUpdatingWindow(`Updating ${productName}…`),
     onChanged: view => pushToPage('updates:changed', view),
     log: (level, message) => log.write(level, message),
