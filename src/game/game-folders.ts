@@ -138,7 +138,10 @@ export function rocketLeagueDocumentsDirs(input: GameFolderInput, disk?: Disk): 
 }
 
 /** The same for replay folders in use, which may lie in a game folder that no search would find. */
-export function rocketLeagueDirsAboveReplays(replayDirs: readonly string[], platform?: NodeJS.Platform): string[] {
+export function rocketLeagueDirsAboveReplays(
+  replayDirs: readonly string[],
+  platform?: NodeJS.Platform,
+): string[] {
   const { dirname, resolve } = platformPath(platform);
   const parents = replayDirs.map(dir => dirname(resolve(dir)));
   return uniqueFolders(
