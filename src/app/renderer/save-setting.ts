@@ -9,8 +9,12 @@ export async function saveSetting(errorLine: string, save: () => Promise<unknown
     await save();
     return true;
   } catch (error) {
-    line.textContent = `Couldn't save this setting (${(error as Error).message}). Try again.`;
+    line.textContent = settingFailed(error as Error);
     line.hidden = false;
     return false;
   }
+}
+
+export function settingFailed({ message }: Error): string {
+  return `Couldn't save this setting (${message}). Try again.`;
 }

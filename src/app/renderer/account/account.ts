@@ -1,8 +1,10 @@
 // The Discord page: whether friends see there what the player does. A build that Discord doesn't know has none.
 import { type PresenceView, STATUS_TEXT } from '../../discord/presence-view';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { byId, setEnabled } from '../dom';
+import { asking } from '../asking';
+import { byId } from '../dom';
 import { latest } from '../latest';
+import { settingFailed } from '../save-setting';
 import { currentTab, onTabChange } from '../shell/navigation';
 
 const MARKS: Record<PresenceView['status'], string> = { ready: 'ok', waiting: '', off: '', refused: 'warn' };
@@ -19,16 +21,8 @@ export function initDiscordUi(bridge: PageBridge): void {
   });
   bridge.onPresenceChanged(presence.take);
   void presence.ask(bridge.presenceView).catch(() => {});
-  toggle.addEventListener('change', async () => {
-    const wanted = toggle.checked;
-    setEnabled(toggle, false);
-    await presence
-      .ask(() => bridge.presenceSetEnabled(wanted))
-      .catch(() => {
-        toggle.checked = !wanted;
-      });
-    setEnabled(toggle, true);
-  });
+  const change = () => presence.ask(() => bridge.presenceSetEnabled(toggle.checked));
+  asking(toggle, change, { failed: settingFailed });
 
   const tellTab = (tab: string) => void bridge.presenceTab(tab).catch(() => {});
   tellTab(currentTab());

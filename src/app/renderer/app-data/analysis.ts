@@ -1,5 +1,6 @@
 // The setting for the saved analyses: what there is, looking for new replays, and beginning anew.
-import { byId, setEnabled, showLine } from '../dom';
+import { asking } from '../asking';
+import { byId, setEnabled } from '../dom';
 import type { AnalysisFrame } from '../shell/analysis-frame';
 import { analysisSummary } from '../shell/library-status';
 
@@ -9,20 +10,10 @@ export function initAnalysisSetting({ bridge, onStatus }: AnalysisFrame): void {
     byId('analysis-summary').textContent = analysisSummary(status);
     setEnabled(rescan, !status.running);
   });
-  rescan.addEventListener('click', () => bridge.rescanLibrary());
-  asksWhenPressed('clear-analysis', bridge.clearAnalysisData);
-  asksWhenPressed('delete-history', bridge.deleteHistory);
-}
-
-/** The main process asks the player before it deletes anything. */
-function asksWhenPressed(id: string, ask: () => Promise<unknown>): void {
-  const button = byId<HTMLButtonElement>(id);
-  button.addEventListener('click', async () => {
-    setEnabled(button, false);
-    showLine('analysis-error');
-    await ask().catch((error: Error) => {
-      showLine('analysis-error', `Couldn't delete this data (${error.message}). Try again.`);
-    });
-    setEnabled(button, true);
-  });
+  asking(rescan, bridge.rescanLibrary, { failed: "Couldn't look for new replays. Try again." });
+  // The main process asks the player before it deletes anything.
+  const failed = (error: Error) => `Couldn't delete this data (${error.message}). Try again.`;
+  const status = byId('analysis-error');
+  asking(byId<HTMLButtonElement>('clear-analysis'), bridge.clearAnalysisData, { status, failed });
+  asking(byId<HTMLButtonElement>('delete-history'), bridge.deleteHistory, { status, failed });
 }

@@ -1,6 +1,7 @@
 // The Help card: where to ask, and the diagnostics to paste into a bug report.
 import { LINKS } from '../../../shared/addresses';
 import type { PageBridge } from '../../ipc/page-bridge';
+import { asking } from '../asking';
 import { byId, h } from '../dom';
 
 const HELP_LINES = [
@@ -32,8 +33,8 @@ export function initHelpUi(bridge: PageBridge): void {
     opener.focus();
   });
 
-  byId('diagnostics-copy').addEventListener('click', async () => {
-    const copied = await bridge.copyDiagnostics().catch(() => false);
-    status.textContent = copied ? 'Copied. Paste it in your #bug-reports post.' : "Couldn't copy.";
+  asking(byId<HTMLButtonElement>('diagnostics-copy'), bridge.copyDiagnostics, {
+    ...{ status, failed: "Couldn't copy." },
+    told: copied => (copied ? 'Copied. Paste it in your #bug-reports post.' : "Couldn't copy."),
   });
 }

@@ -2,6 +2,7 @@
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { UpdateView } from '../../updates/update-view';
 import { shownVersion } from '../../updates/version';
+import { asking, LINK_FAILED } from '../asking';
 import { byId, setEnabled, showLine } from '../dom';
 import { latest } from '../latest';
 import { focusPlace, showSetting } from '../shell/navigation';
@@ -27,7 +28,7 @@ export function initUpdatesUi(bridge: PageBridge): void {
 
   byId('updates-check').addEventListener('click', () => ask(bridge.checkForUpdates));
   byId('updates-restart').addEventListener('click', () => ask(bridge.restartToUpdate));
-  byId('updates-download').addEventListener('click', () => void bridge.openDownloadPage().catch(() => {}));
+  asking(byId<HTMLButtonElement>('updates-download'), bridge.openDownloadPage, { failed: LINK_FAILED });
   byId('update-ready').addEventListener('click', () => {
     if (sidebarAction === 'restart') ask(bridge.restartToUpdate);
     else showSetting('set-updates');

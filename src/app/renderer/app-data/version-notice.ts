@@ -3,6 +3,7 @@ import { LINKS } from '../../../shared/addresses';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { versionName } from '../../updates/version';
 import type { VersionStatus } from '../../updates/version-check';
+import { asking, LINK_FAILED } from '../asking';
 import { byId } from '../dom';
 import { latest } from '../latest';
 
@@ -13,9 +14,8 @@ export function initVersionUi(bridge: PageBridge): void {
     byId('settings-badge').hidden = !name;
     byId('update-text').textContent = name ? `Veldane ${name} is available` : '';
   });
-  byId('update-download').addEventListener('click', () => {
-    void bridge.openExternal(LINKS.download).catch(() => {});
-  });
+  const download = byId<HTMLButtonElement>('update-download');
+  asking(download, () => bridge.openExternal(LINKS.download), { failed: LINK_FAILED });
   bridge.onVersionChanged(version.take);
   void version.ask(bridge.versionStatus).catch(() => {});
 }

@@ -1,20 +1,14 @@
 // The setting that saves all of the player's data in a folder of their own.
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { byId, setEnabled } from '../dom';
+import { asking } from '../asking';
+import { byId } from '../dom';
 
 export function initYourDataUi(bridge: PageBridge): void {
-  const button = byId<HTMLButtonElement>('export-all');
-  const status = byId('export-all-status');
-  button.addEventListener('click', async () => {
-    setEnabled(button, false);
-    status.textContent = '';
-    try {
-      status.textContent = exportMessage(await bridge.exportAll());
-    } catch {
-      status.textContent = "Couldn't export your data. Try again.";
-    }
-    setEnabled(button, true);
+  asking(byId<HTMLButtonElement>('export-all'), bridge.exportAll, {
+    status: byId('export-all-status'),
+    told: exportMessage,
+    failed: "Couldn't export your data. Try again.",
   });
 }
 

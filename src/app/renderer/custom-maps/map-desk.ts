@@ -9,8 +9,9 @@ import type {
   WorkshopCard,
 } from '../../custom-maps/custom-maps-status';
 import type { PageBridge } from '../../ipc/page-bridge';
+import type { Question } from '../question';
 import { FAILED, importMessage, type MapChange, opMessage } from './view/answers';
-import { adoptQuestion, changeTargetQuestion, firstLoadQuestion, type Question } from './view/questions';
+import { adoptQuestion, changeTargetQuestion, firstLoadQuestion } from './view/questions';
 
 export interface MapDeskState {
   /** Unknown until the first answer. */

@@ -3,7 +3,8 @@ import type { RecorderStatus } from '../../../recorder/recorder-status';
 import type { UploaderState } from '../../../uploader/uploader-state';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { byId, h, setEnabled, showLine } from '../dom';
+import { asking } from '../asking';
+import { byId, h, showLine } from '../dom';
 import { latest } from '../latest';
 import { autostartAdvice, recordingView } from './recording-texts';
 
@@ -39,11 +40,13 @@ export function initRecordingSetting(bridge: PageBridge): (state: UploaderState)
   const refreshAutostart = () =>
     void autostart.ask(bridge.recordingAutostart).catch(() => autostart.take(null));
 
-  whileOff(toggle, () => {
+  const change = () => {
     const isOn = shown !== undefined && shown.state !== 'off';
     return status.ask(isOn ? bridge.disableRecording : bridge.enableRecording);
-  });
-  whileOff(startButton, () => autostart.ask(bridge.enableRecordingAutostart));
+  };
+  asking(toggle, change, { failed: "Couldn't change this. Try again." });
+  const startItself = () => autostart.ask(bridge.enableRecordingAutostart);
+  asking(startButton, startItself, { failed: "Couldn't change this. Try again." });
   bridge.onRecorderStatus(status.take);
   void status.ask(bridge.recorderStatus).catch(() => {});
   window.addEventListener('focus', refreshAutostart);
@@ -54,13 +57,4 @@ export function initRecordingSetting(bridge: PageBridge): (state: UploaderState)
     startsItself = startWithWindows;
     refreshAutostart();
   };
-}
-
-/** A click does its work once. A failure shows in what the recorder says of itself. */
-function whileOff(button: HTMLButtonElement, work: () => Promise<void>): void {
-  button.addEventListener('click', async () => {
-    setEnabled(button, false);
-    await work().catch(() => {});
-    setEnabled(button, true);
-  });
 }

@@ -1,7 +1,8 @@
 // Whether the coach only tells what separates lost games from won ones. Answers how to load the setting.
 import type { PageBridge } from '../../ipc/page-bridge';
+import { asking } from '../asking';
 import { byId, setEnabled } from '../dom';
-import { saveSetting } from '../save-setting';
+import { settingFailed } from '../save-setting';
 
 export function initTipsSetting(bridge: PageBridge): () => void {
   const box = byId<HTMLInputElement>('loss-tips');
@@ -14,13 +15,9 @@ export function initTipsSetting(bridge: PageBridge): () => void {
       setEnabled(box, true);
     }
   };
-  box.addEventListener('change', async () => {
-    const wanted = box.checked;
-    setEnabled(box, false);
-    if (!(await saveSetting('loss-tips-error', () => bridge.setLossSpecificTips(wanted)))) {
-      box.checked = !wanted;
-    }
-    await load();
+  asking(box, () => bridge.setLossSpecificTips(box.checked).then(load), {
+    status: byId('loss-tips-error'),
+    failed: settingFailed,
   });
   return load;
 }

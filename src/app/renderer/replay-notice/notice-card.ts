@@ -2,6 +2,7 @@
 import type { UploaderState } from '../../../uploader/uploader-state';
 import type { AnalysisStatus } from '../../answers/analysis-status';
 import type { PageBridge } from '../../ipc/page-bridge';
+import { asking } from '../asking';
 import { button, byId, h } from '../dom';
 import type { AnalysisFrame } from '../shell/analysis-frame';
 import { stateSign } from '../state-sign';
@@ -66,12 +67,9 @@ function folderList(folders: readonly string[]): HTMLElement {
   return list;
 }
 
-/** Off until its request has ended. The folder it leads to shows how that went. */
+/** The folder it leads to shows how that went. */
 function askingButton(look: string, text: string, ask: () => Promise<unknown>): HTMLButtonElement {
-  const asking = button(look, text, async () => {
-    asking.disabled = true;
-    await ask().catch(() => {});
-    asking.disabled = false;
-  });
-  return asking;
+  const control = button(look, text);
+  asking(control, ask, { failed: "Couldn't change the folder. Try again." });
+  return control;
 }

@@ -1,5 +1,6 @@
 // The buttons of the Train page. Each tells in a line of its own what came of it, and waits for that before it acts
 // again.
+import { asking } from '../asking';
 import { button, h } from '../dom';
 import type { PlanStart } from './train-desk';
 
@@ -22,13 +23,8 @@ interface Action {
 }
 
 export function actionButton({ act, className, failed, label, name, status }: Action): HTMLButtonElement {
-  // Never disabled outright, so that it keeps the keyboard focus while its answer is on its way.
-  const element = button(className, label, async () => {
-    if (element.ariaDisabled === 'true') return;
-    element.ariaDisabled = 'true';
-    status.textContent = await act().catch(() => failed);
-    element.ariaDisabled = null;
-  });
+  const element = button(className, label);
+  asking(element, act, { status, failed, told: text => text });
   if (name) element.ariaLabel = name;
   return element;
 }
@@ -72,6 +68,7 @@ interface Panel extends Omit<Action, 'act'> {
 /** A button that fetches a panel at the first press. After that it shows and hides it. */
 export function panelToggle({ fetch, id, making = '', status, ...action }: Panel) {
   const panel = h('div', 'panel');
+  let told = '';
   panel.id = id;
   panel.hidden = true;
   const show = (isShown: boolean) => {
@@ -84,14 +81,15 @@ export function panelToggle({ fetch, id, making = '', status, ...action }: Panel
     act: async () => {
       if (panel.hasChildNodes()) {
         show(toggle.ariaExpanded === 'false');
-        return status.textContent ?? '';
+        return told;
       }
       status.textContent = making;
       const answer = await fetch();
       if (typeof answer === 'string') return answer;
       panel.append(answer.content);
       show(true);
-      return answer.told ?? '';
+      told = answer.told ?? '';
+      return told;
     },
   });
   toggle.setAttribute('aria-controls', id);

@@ -3,6 +3,7 @@ import type { Visibility } from '../../../ballchasing/visibility';
 import { clamp } from '../../../shared/numbers';
 import type { UploaderState } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
+import { asking } from '../asking';
 import { byId, setEnabled } from '../dom';
 import { saveSetting } from '../save-setting';
 import { initKeySetup } from './key-setup/key-setup';
@@ -11,6 +12,7 @@ import { failedUploads, olderReplays, uploadCounts, uploadProblem, uploadStatus 
 import { initUploadHistory } from './upload-history';
 
 const MAX_OLDER = 200;
+const UPLOADS_FAILED = "Couldn't start these uploads. Try again.";
 
 export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => void {
   const visibility = byId<HTMLSelectElement>('visibility');
@@ -19,7 +21,6 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
   const retry = byId<HTMLButtonElement>('retry-failed');
   const drawHistory = initUploadHistory(bridge);
   let state: UploaderState | undefined;
-  let isAsking = false;
 
   const draw = () => {
     if (!state) return;
@@ -50,7 +51,7 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
     if (olderCount.value === '' && olderCount !== document.activeElement) {
       olderCount.value = String(state.backfillDefault);
     }
-    setEnabled(older, !isAsking && canUpload && state.skippedOlder > 0);
+    setEnabled(older, canUpload && state.skippedOlder > 0);
     byId('failed-text').textContent = failedUploads(state);
     setEnabled(retry, stats.failed > 0);
 
@@ -64,18 +65,16 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
   const setup = initKeySetup(bridge, draw);
 
   byId('change-token').addEventListener('click', setup.open);
-  byId('banner-change-folder').addEventListener('click', () => bridge.chooseFolder().catch(() => {}));
-  retry.addEventListener('click', () => bridge.retryFailed());
-  older.addEventListener('click', async () => {
+  const changeFolder = byId<HTMLButtonElement>('banner-change-folder');
+  asking(changeFolder, bridge.chooseFolder, { failed: "Couldn't change the folder. Try again." });
+  asking(retry, bridge.retryFailed, { failed: UPLOADS_FAILED });
+  const uploadOlder = () => {
     const wanted = Math.round(Number(olderCount.value)) || (state?.backfillDefault ?? 0);
     const count = clamp(wanted, 1, MAX_OLDER);
     olderCount.value = String(count);
-    isAsking = true;
-    draw();
-    await bridge.backfill(count).catch(() => {});
-    isAsking = false;
-    draw();
-  });
+    return bridge.backfill(count);
+  };
+  asking(older, uploadOlder, { failed: UPLOADS_FAILED });
   visibility.addEventListener('change', async () => {
     const wanted = visibility.value as Visibility;
     await saveSetting('visibility-error', () => bridge.setVisibility(wanted));

@@ -1,15 +1,8 @@
 // What the page asks the player before the game's folder changes.
-import type { SlotFile } from '../../../custom-maps/custom-maps-status';
-import { arenaName, sizeText } from './names';
 
-/** A question over the page. */
-export interface Question {
-  title: string;
-  facts: string[];
-  extra?: string;
-  ok: string;
-  cancel: string;
-}
+import type { SlotFile } from '../../../custom-maps/custom-maps-status';
+import type { Question } from '../../question';
+import { arenaName, sizeText } from './names';
 
 export function firstLoadQuestion(os: 'windows' | 'linux'): Question {
   return {
@@ -25,16 +18,13 @@ export function firstLoadQuestion(os: 'windows' | 'linux'): Question {
         "On Windows, Veldane asks once for permission to change the game's map folder. After that, programs you run can change that folder too; Undo the grant puts it back.",
     }),
     ok: 'I understand',
-    cancel: 'Cancel',
   };
 }
 
 export function changeTargetQuestion(map: string, target: string): Question {
   return {
     title: `Unload ${map} and switch to ${arenaName(target)}?`,
-    facts: [],
     ok: 'Unload and switch',
-    cancel: 'Cancel',
   };
 }
 
@@ -46,6 +36,5 @@ export function adoptQuestion({ bytes, sha256, target }: SlotFile): Question {
     ],
     extra: `File hash ${sha256} (${sizeText(bytes)}).`,
     ok: 'Use this file',
-    cancel: 'Cancel',
   };
 }

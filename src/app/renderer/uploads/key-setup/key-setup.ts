@@ -3,8 +3,8 @@ import { BALLCHASING_KEY_PAGE } from '../../../../shared/addresses';
 import type { TokenSaveResult } from '../../../../uploader/keys/key-store';
 import type { UploaderState } from '../../../../uploader/uploader-state';
 import type { PageBridge } from '../../../ipc/page-bridge';
-import { confirmBox } from '../../confirm-box/confirm-box';
 import { byId, showLine } from '../../dom';
+import { question } from '../../question';
 import { SITE, setupIntro, setupReason, setupTitle } from './setup-texts';
 
 export interface KeySetup {
@@ -130,8 +130,8 @@ async function checkedSave(bridge: PageBridge, key: string): Promise<TokenSaveRe
   try {
     const answer = await bridge.saveToken(key, true);
     if (answer.result !== 'unverified') return answer;
-    const question = 'Save the key anyway? It will be checked again when uploads start.';
-    if (await confirmBox(answer.message, question)) return await bridge.saveToken(key, false);
+    const title = 'Save the key anyway? It will be checked again when uploads start.';
+    if (await question({ reason: answer.message, title })) return await bridge.saveToken(key, false);
     return {
       result: 'unverified',
       message: 'Not saved. Check your internet connection and press Save again.',
