@@ -93,9 +93,9 @@ function partsOf(analysis: MatchAnalysis, player: number): CardParts {
 function statsOf(player: PlayerMatchStats, isStandardArena: boolean): Record<string, number> {
   const live = inBase(player, 'live');
   const stats: Record<string, number> = {};
-  for (const { key, group, get } of STAT_DEFS) {
+  for (const { key, group, get, timed } of STAT_DEFS) {
     // Other arenas have other distances and pads, but a goal is a goal.
-    const value = isStandardArena || group === 'core' ? get(live) : undefined;
+    const value = isStandardArena || group === 'core' ? get(timed ? live : player) : undefined;
     if (value !== undefined && Number.isFinite(value)) stats[key] = round4(value);
   }
   return stats;

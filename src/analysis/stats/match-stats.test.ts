@@ -6,6 +6,7 @@ import { buildTimeline } from '../timeline/build-timeline';
 import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { MatchTimeline, Pickup } from '../timeline/timeline';
 import { computeMatchStats } from './match-stats';
+import { FIELD_DEFS, fieldOf, STAT_BY_KEY, STAT_DEFS } from './stat-definitions';
 
 const between = (start: number, end: number) => (frame: number) =>
   frame >= start * SECOND && frame < end * SECOND ? 1 : 0;
@@ -38,6 +39,17 @@ describe('which seconds count', () => {
       countDodges: seconds,
     });
     expect(player.boost.amountUsed).toBeCloseTo((100 / 3) * liveSeconds, 3);
+  });
+
+  test('a statistic says whether live play makes another number of it', () => {
+    const [inMatch] = computeMatchStats(timeline).players;
+    const [inPlay] = computeMatchStats(timeline, { timeBasis: 'live' }).players;
+    const differing = [...STAT_DEFS, ...FIELD_DEFS].filter(({ key }) => {
+      const read = STAT_BY_KEY.get(key)?.get ?? fieldOf(key);
+      return read(inMatch) !== read(inPlay);
+    });
+    expect(differing.length).toBeGreaterThan(10);
+    expect(differing.filter(({ timed }) => !timed)).toEqual([]);
   });
 });
 

@@ -48,6 +48,7 @@ export interface StatDef {
   get: (player: PlayerMatchStats) => number | undefined;
   quantity: Quantity;
   unitLabel: string;
+  timed?: true;
 }
 
 /** One number of a player's record, as the statistics tables and the CSV files head it. */
@@ -59,6 +60,27 @@ export interface FieldDef {
   unitLabel: string;
   /** Detected in the recording rather than counted by the game. */
   estimated?: true;
+  /** Comes out differently in match time, with its countdowns and celebrations, and in live play. */
+  timed?: true;
+}
+
+const TIMED_GROUPS: ReadonlySet<string> = new Set<StatGroup>(['boost', 'movement', 'positioning']);
+const ALWAYS_LIVE: ReadonlySet<string> = new Set<FieldKey | 'positioning.behindBallSecondHalfDrop'>([
+  ...(['boost.avgBoost', 'boost.amountUsed', 'boost.amountUsedWhileSupersonic'] as const),
+  ...(['positioning.avgDistanceToBallPossession', 'positioning.avgDistanceToBallNoPossession'] as const),
+  ...(['positioning.pctBehindBallFirstHalf', 'positioning.pctBehindBallSecondHalf'] as const),
+  'positioning.behindBallSecondHalfDrop',
+]);
+
+function timing(key: string): { timed?: true } {
+  return TIMED_GROUPS.has(key.split('.')[0]) && !ALWAYS_LIVE.has(key) ? { timed: true } : {};
+}
+
+/** The label of a number that was measured in live play, such as "Time behind the ball during live play". */
+export function liveLabel({ label, timed }: Pick<StatDef, 'label' | 'timed'>): string {
+  if (!timed) return label;
+  const perMinute = label.replace('per minute', 'per minute of live play');
+  return perMinute === label ? `${label} during live play` : perMinute;
 }
 
 const STAT_QUANTITIES: Record<StatUnit, [Quantity, unitLabel: string]> = {
@@ -179,6 +201,7 @@ export const STAT_DEFS: readonly StatDef[] = (Object.keys(STATS) as StatKey[]).m
     get: RULES[key] ?? fieldOf(key),
     quantity,
     unitLabel,
+    ...timing(key),
   };
 });
 
@@ -378,7 +401,11 @@ function field(key: FieldKey, label: string, quantity: Quantity): FieldDef {
   const [unit, unitLabel] = RATE_FIELDS.has(key)
     ? (['per-min', 'boost/min'] as const)
     : FIELD_UNITS[quantity];
-  return { key, label, unit, quantity, unitLabel, ...(ESTIMATED_FIELDS.has(key) && { estimated: true }) };
+  return {
+    ...{ key, label, unit, quantity, unitLabel },
+    ...(ESTIMATED_FIELDS.has(key) && { estimated: true }),
+    ...timing(key),
+  };
 }
 
 /** The text of a value in its unit: 0.256 in "pct" is "26%". */

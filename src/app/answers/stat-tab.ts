@@ -38,6 +38,7 @@ export interface StatTabView {
 
 const PAD_MAPS_NOTE =
   "Numbers show how many times each big pad was taken; brighter small pads were taken more often. Each map is seen from that player's own goal (bottom).";
+const MATCH_TIME_NOTE = 'Measured in match time: countdowns and goal celebrations count too.';
 const SETTINGS_HISTORY_NOTE =
   'Only your most recent settings have been checked against ballchasing; older values are as read from the replays.';
 
@@ -93,8 +94,10 @@ function notesOf({ games, notes = [], padMaps, rankBase, rankNote, scope, tab, t
     return notes.length > 1 ? [`Cars: ${notes.join(' · ')}`] : notes;
   }
   const isAverage = scope === 'aggregate' && (tables.length > 0 || padMaps);
+  const isTimed = tables.some(({ columns }) => columns.some(({ timed }) => timed));
   return [
     isAverage && `Averages per game over ${counted(games, 'game')} matching the filter.`,
+    isTimed && MATCH_TIME_NOTE,
     padMaps && PAD_MAPS_NOTE,
     rankComparisonNote(rankBase ?? null, rankNote),
   ].filter(note => typeof note === 'string');

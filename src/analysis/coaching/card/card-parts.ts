@@ -20,8 +20,8 @@ export interface CardPart {
 export type CardMeasures = Record<PartId, number | null>;
 
 const PART_TABLE = {
-  avgSpeed: ['speed', 1 / 3, 'higher', 'Average speed', 'speed'],
-  supersonic: ['speed', 1 / 3, 'higher', 'Time supersonic', 'share'],
+  avgSpeed: ['speed', 1 / 3, 'higher', 'Average speed during live play', 'speed'],
+  supersonic: ['speed', 1 / 3, 'higher', 'Time supersonic during live play', 'share'],
   noBoostSpeed: ['speed', 1 / 3, 'higher', 'Top speed held without boost', 'share'],
   shots: ['offense', 1 / 4, 'higher', 'Shots on target', 'per5'],
   beatShots: ['offense', 1 / 4, 'higher', 'Shots that beat a defender', 'per5'],
@@ -36,7 +36,7 @@ const PART_TABLE = {
   speedFlips: ['flash', 1 / 4, 'higher', 'Clean speed-flip kickoffs', 'share'],
   decisionMistakes: ['intellect', 0.6, 'lower', 'Decision mistakes', 'per5'],
   lastManLeftNet: ['intellect', 0.2, 'lower', 'Last man leaving the net', 'share'],
-  behindBall: ['intellect', 0.2, 'higher', 'Time behind the ball', 'share'],
+  behindBall: ['intellect', 0.2, 'higher', 'Time behind the ball during live play', 'share'],
   failedShare: ['consistency', 0.6, 'lower', 'Attempts that failed', 'share'],
   aerialWhiffs: ['consistency', 0.4, 'lower', 'Aerials that missed the ball', 'share'],
 } satisfies Record<string, [DimensionId, weight: number, CardPart['better'], label: string, PartUnit]>;

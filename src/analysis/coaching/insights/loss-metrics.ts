@@ -1,7 +1,7 @@
 // The habits that can cost a player the game, rather than follow from losing it.
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type StatRow, statRows } from '../../reports/aggregates';
-import { formatStat, type StatKey, type StatUnit, statDef } from '../../stats/stat-definitions';
+import { formatStat, liveLabel, type StatKey, type StatUnit, statDef } from '../../stats/stat-definitions';
 import { LEVEL_SCORE_STAT } from './behind-ball-tip';
 import { COMPARISON_RULES, type ComparisonRule } from './comparison-rules';
 import { inMode } from './comparison-tips';
@@ -30,7 +30,7 @@ const AHEAD_OF_BALL: StatKey = 'positioning.pctInFrontOfBall';
 const PLAYER_METRICS = COMPARISON_RULES.filter(
   ({ id, stat }) => !FOLLOWS_FROM_LOSING.has(stat) && (stat !== AHEAD_OF_BALL || id === 'in-front-of-ball'),
 ).map((rule): LossMetric => {
-  if (rule.stat !== AHEAD_OF_BALL) return metricOf(rule, plainLabel(statDef(rule.stat).label));
+  if (rule.stat !== AHEAD_OF_BALL) return metricOf(rule, plainLabel(liveLabel(statDef(rule.stat))));
   // Being ahead of the ball follows from chasing the game too, but not while the score is level.
   const levelScore = { ...rule, stat: LEVEL_SCORE_STAT, problem: 'low', mode: undefined } as const;
   return metricOf(levelScore, 'BIF (ball in front) while the score is level');

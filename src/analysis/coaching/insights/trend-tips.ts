@@ -2,7 +2,7 @@
 import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';
-import { formatStat, type StatDef, type StatKey, statDef } from '../../stats/stat-definitions';
+import { formatStat, liveLabel, type StatKey, statDef } from '../../stats/stat-definitions';
 import { cohensD, sampleOf, welchP } from '../statistics/tests-of-difference';
 import { comparison } from './comparison-tips';
 import { type InsightCandidate, insightOf, MIN_GAMES, plainLabel, relativeGap } from './insight';
@@ -44,7 +44,7 @@ export function trendCandidate(games: readonly MatchAnalysis[], stat: StatKey): 
 
   const hasRisen = now > then;
   const isBetter = def.higherIsBetter === hasRisen;
-  const change = `${liveLabel(def)} has ${hasRisen ? 'risen' : 'fallen'} to ${write(now)}`;
+  const change = `${plainLabel(liveLabel(def))} has ${hasRisen ? 'risen' : 'fallen'} to ${write(now)}`;
   const praise = isBetter ? ', nice improvement' : '';
   return {
     p,
@@ -56,16 +56,9 @@ export function trendCandidate(games: readonly MatchAnalysis[], stat: StatKey): 
         ? 'Whatever you changed is working; keep it deliberate so it sticks.'
         : `This is getting worse recently; review a few recent replays focusing on ${def.label.toLowerCase()}.`,
       evidence: {
-        ...{ stat, statLabel: def.label, unit: def.unit, value: now, valueText: write(now) },
+        ...{ stat, statLabel: liveLabel(def), unit: def.unit, value: now, valueText: write(now) },
         comparisons: [comparison(`you, previous ${before.length} games`, then, write)],
       },
     }),
   };
-}
-
-/** Live play leaves kickoff countdowns out, so its numbers differ from those in the tables. */
-function liveLabel({ label, unit }: StatDef): string {
-  const plain = plainLabel(label);
-  if (unit === 'per-min') return plain.replace('per minute', 'per minute of live play');
-  return unit === 'pct' || unit === 'uu/s' ? `${plain} during live play` : plain;
 }

@@ -69,7 +69,7 @@ describe('the Progress page', () => {
     expect(coachingReadView({ ...read, changes: [change], tips: [] })).toEqual({
       basis: 'Your latest 50 games against the 50 before.',
       changes: [
-        'Average speed: 1,500 uu/s, was 1,400 uu/s (up, likely real). That is the better way for this part.',
+        'Average speed during live play: 1,500 uu/s, was 1,400 uu/s (up, likely real). That is the better way for this part.',
       ],
       tips: [],
     });

@@ -9,6 +9,7 @@ import {
 } from '../../../analysis/coaching/progress/stat-trend';
 import {
   formatStat,
+  liveLabel,
   STAT_BY_KEY,
   STAT_DEFS,
   type StatGroup,
@@ -67,9 +68,9 @@ export function statGroups(): StatPicker[] {
     { label: 'Player card parts', options: parts },
     ...groups.map(group => ({
       label: GROUP_LABELS[group],
-      options: STAT_DEFS.filter(stat => stat.group === group).map(({ key, label }) => ({
-        value: statValueOf({ kind: 'stat', key }),
-        label,
+      options: STAT_DEFS.filter(stat => stat.group === group).map(stat => ({
+        value: statValueOf({ kind: 'stat', key: stat.key }),
+        label: liveLabel(stat),
       })),
     })),
   ];
@@ -137,7 +138,8 @@ function wordsOf(pick: StatPick): StatWords {
       text: value => partText(pick.id, value),
     };
   }
-  const { higherIsBetter, label, unit } = STAT_BY_KEY.get(pick.key)!;
+  const def = STAT_BY_KEY.get(pick.key)!;
+  const { higherIsBetter, unit } = def;
   const text = (value: number) => (unit === 'pct' ? `${(100 * value).toFixed(1)}%` : formatStat(unit, value));
-  return { label, unit, higherIsBetter, text };
+  return { label: liveLabel(def), unit, higherIsBetter, text };
 }
