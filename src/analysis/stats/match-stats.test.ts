@@ -225,11 +225,14 @@ describe('the scoreboard', () => {
       ball: { y: since(1, -1000) },
       ballHitTeam: since(3, 1, -1),
       players: [{ ...players[0], vx: 1000, present: between(0, 1) }, { ...players[1], vx: 500 }, players[2]],
+      // The second is an own goal, and two more fell before the recording.
+      goals: [goal(0), goal(0)],
+      startScore: [2, 0],
     });
     const { teams } = computeMatchStats(timeline);
     expect(teams[0]).toMatchObject({
-      playerCount: 2,
-      core: { goals: 3, shots: 6, shootingPct: 0.5 },
+      ...{ playerCount: 2, goals: 4 },
+      core: { goals: 4, shots: 6, shootingPct: 0.5 },
       movement: { totalDistance: 3000, avgSpeed: 750 },
       pctBallInDefensiveHalf: 0.75,
       pctBallInOffensiveHalf: 0,
@@ -245,7 +248,7 @@ describe('the scoreboard', () => {
       ],
     });
     const [blue] = computeMatchStats(timeline).teams;
-    expect(blue).toMatchObject({ core: { goals: 2 }, movement: { totalDistance: 4075, avgSpeed: 1000 } });
+    expect(blue).toMatchObject({ core: { shots: 8 }, movement: { totalDistance: 4075, avgSpeed: 1000 } });
   });
 
   test('a team average leaves out players who have no value', () => {

@@ -1,6 +1,7 @@
 // The statistics of one match: every player's, both teams' and where everybody was.
 import { HEATMAP_COLS, HEATMAP_ROWS } from '../../shared/field';
 import { roundTo } from '../../shared/round';
+import { finalScore } from '../timeline/score';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 import { type BoostStats, boostStats, padCounts } from './boost-stats';
 import { computeCoachStats, type PlayerCoachStats, type TeamCoachStats } from './coach-stats';
@@ -158,11 +159,16 @@ function combineTeam(
       members.map(member => member[group]),
       typical.map(member => member[group]),
     );
+  const goals = finalScore(timeline)[team];
   const core = combined('core');
-  if (members.length > 0) core.shootingPct = roundStat(share(core.goals ?? 0, core.shots ?? 0));
+  if (members.length > 0) {
+    core.shootingPct = roundStat(share(core.goals ?? 0, core.shots ?? 0));
+    // An own goal is no player's, but the team's.
+    core.goals = goals;
+  }
   return {
     team,
-    goals: timeline.goals.filter(goal => goal.team === team).length,
+    goals,
     playerCount: members.length,
     core,
     boost: combined('boost'),
