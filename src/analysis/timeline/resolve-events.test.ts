@@ -171,6 +171,15 @@ describe('goals', () => {
     expect(goals(told, { Goals, Team1Score: 1 })).toEqual([[101, 1, 1]]);
   });
 
+  test('of a player who left, which the header has no more, are still theirs', () => {
+    const { goals } = match([
+      { spawn: { 50: 'Archetypes.GameEvent.GameEvent_Soccar' } },
+      { set: [[50, ...concededBy(1)]] },
+      { set: [[1, 'TAGame.PRI_TA:MatchGoals', { Int: 1 }]] },
+    ]);
+    expect(goals).toEqual([{ frame: 2, team: 0, scorer: 0 }]);
+  });
+
   test('before the recording are none, the second in a row of a team is one', () => {
     const told = { 0: concededBy(1), 10: state(0), 50: state(1), 80: state(0), 120: state(1) };
     expect(goals(told)).toEqual([

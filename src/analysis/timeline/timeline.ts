@@ -57,6 +57,7 @@ export interface Goal {
   frame: number;
   /** The scoring team. */
   team: Team;
+  /** Nobody's for an own goal. */
   scorer: number | null;
 }
 

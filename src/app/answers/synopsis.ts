@@ -7,6 +7,7 @@ import type { Whose } from '../../analysis/reports/story/viewpoint';
 import { gameClockText } from '../../shared/wording';
 import type { WatchWindow } from './attempts';
 import type { BifView } from './behind-ball';
+import { type Goals, ownFirst } from './match-list';
 
 export interface SynopsisView {
   title: string;
@@ -54,7 +55,6 @@ export function synopsisView(
   bif?: BifView,
 ): SynopsisView {
   const nameOf = (player: number) => (player === meta.mePlayer ? 'You' : players[player].name);
-  const own = goals.filter(({ isForMe }) => isForMe).length;
   return {
     title: { loss: 'Why you lost', win: 'Why you won', unknown: 'What decided this game' }[result],
     headline,
@@ -65,10 +65,16 @@ export function synopsisView(
       ...(moment && { watch: watchOf(moment) }),
     })),
     goals: goals.map(goal => goalItem(goal, nameOf)),
-    ...(meta.meTeam !== null && { goalCounts: `${own} for, ${goals.length - own} against` }),
+    ...(meta.meTeam !== null && { goalCounts: goalCounts(goals, ownFirst(meta.score, meta.meTeam)) }),
     moments: moments.map(moment => ({ when: gameClockText(moment.clock), watch: watchOf(moment) })),
     caveat: CAVEAT,
   };
+}
+
+/** A recording that begins late lacks the goals before it. */
+function goalCounts(goals: readonly StoryGoal[], [own, other]: Goals): string {
+  const earlier = own + other - goals.length;
+  return `${own} for, ${other} against${earlier > 0 ? ` (${earlier} before the recording)` : ''}`;
 }
 
 function goalItem(
@@ -78,7 +84,7 @@ function goalItem(
   const inOrder = [...factors].sort((a, b) => Number(a.context ?? 0) - Number(b.context ?? 0));
   return {
     when: gameClockText(moment.clock),
-    scorer: scorer === null ? 'Unknown player' : nameOf(scorer),
+    scorer: scorer === null ? 'Own goal' : nameOf(scorer),
     forYou: isForMe,
     factors: inOrder.map(({ context, text, whose }) => ({
       ...{ text, who: WHO[whose] },
