@@ -5,6 +5,13 @@ import type { Rank } from '../analysis/stats/ranks';
 export const RANGES = ['7d', '30d', '90d', 'all'] as const;
 export type DateRange = (typeof RANGES)[number];
 
+export const RANGE_LABELS: Record<DateRange, string> = {
+  '7d': 'Last 7 days',
+  '30d': 'Last 30 days',
+  '90d': 'Last 90 days',
+  all: 'All time',
+};
+
 /** What the bar above the pages is set to. */
 export interface AnalysisFilter {
   /** Players a side, 0 for any. */

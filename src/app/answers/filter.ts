@@ -35,8 +35,8 @@ export function toMatchFilter(filter: AnalysisFilter, now: number): MatchFilter 
 }
 
 /** The match list shows all days and arenas. */
-export function matchesListFilter(filter: AnalysisFilter, now: number): MatchFilter {
-  return toMatchFilter({ ...filter, range: 'all', allModes: true }, now);
+export function matchesListFilter(filter: AnalysisFilter): AnalysisFilter {
+  return { ...filter, range: 'all', allModes: true };
 }
 
 export function filterOptions(

@@ -9,7 +9,8 @@ import { type MatchHead, matchHead } from './match-head';
 import { type NoReplayView, noReplayView } from './no-replay';
 
 export interface MatchDetailView extends MatchHead {
-  notes: MatchNotesView;
+  /** Of a match that the player is known to have played. */
+  notes?: MatchNotesView;
   warnings: string[];
   unsupportedMode?: string;
   /** Of a match with a replay. */
@@ -49,7 +50,6 @@ export function matchAnswer(
 export function extraMatchView(match: ExtraMatch & Partial<MatchRating>): MatchDetailView {
   return {
     ...matchHead(match.meta, match.recorded !== undefined),
-    notes: matchNotesView(),
     warnings: [],
     noReplay: noReplayView(match),
   };
@@ -57,12 +57,12 @@ export function extraMatchView(match: ExtraMatch & Partial<MatchRating>): MatchD
 
 function matchDetailView(
   { meta, unsupportedMode, warnings }: Pick<MatchAnalysis, 'meta' | 'unsupportedMode' | 'warnings'>,
-  notes?: MatchNotes | null,
+  notes: MatchNotes | null,
 ): MatchDetailView {
   return {
     // Goals are not known in such a mode.
     ...matchHead(meta, unsupportedMode === undefined),
-    notes: matchNotesView(notes),
+    ...(notes && { notes: matchNotesView(notes) }),
     warnings: [...warnings],
     ...(unsupportedMode !== undefined && {
       unsupportedMode: `${unsupportedMode} matches can't be analysed: this tool only covers car-soccer modes.`,
@@ -70,7 +70,7 @@ function matchDetailView(
   };
 }
 
-function matchNotesView(notes?: MatchNotes | null): MatchNotesView {
-  const items = (notes?.notes ?? []).slice(0, NOTES_SHOWN).map(({ text, good }) => ({ text, good }));
-  return { items, baselineGames: notes?.baselineGames ?? 0 };
+function matchNotesView({ baselineGames, notes }: MatchNotes): MatchNotesView {
+  const items = notes.slice(0, NOTES_SHOWN).map(({ text, good }) => ({ text, good }));
+  return { items, baselineGames };
 }

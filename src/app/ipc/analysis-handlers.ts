@@ -5,13 +5,14 @@ import { isTier } from '../../analysis/stats/ranks';
 import { isText } from '../../shared/checks';
 import type { AnalysisStatus } from '../answers/analysis-status';
 import { coachingAnswer } from '../answers/coaching';
-import { matchesListFilter, toMatchFilter } from '../answers/filter';
+import type { MadeOf } from '../answers/empty-reason';
+import { matchesListFilter } from '../answers/filter';
 import { identitiesAnswer, identityQuestion } from '../answers/identities';
 import { matchAnswer } from '../answers/match';
 import { matchesAnswer } from '../answers/match-list';
 import { clipOfMatch, matchCarStates, matchPlayback, matchStory } from '../answers/match-replay';
 import { mechanicsAnswer } from '../answers/mechanics';
-import { type PageBase, pageBase, rangeCounts } from '../answers/page-base';
+import { type PageBase, pageBase } from '../answers/page-base';
 import { playerCardAnswer } from '../answers/player-card';
 import { progressAnswer, progressCoachingAnswer } from '../answers/progress/progress';
 import { statPickOf } from '../answers/progress/stat-chart';
@@ -51,11 +52,11 @@ type Answered = Pick<
       | 'analysis:player-card'
       | 'analysis:progress'
       | 'analysis:progress-coaching'
-      | 'analysis:range-counts'
+      | 'analysis:games'
       | 'analysis:identities'
       | 'analysis:set-identities'
     )
-  | ('analysis:propose-identity' | 'analysis:answer-identity' | 'analysis:clear-data')
+  | ('analysis:answer-identity' | 'analysis:clear-data')
   | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
   | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
   | ('analysis:match-synopsis' | 'analysis:moment-clip' | 'analysis:playback' | 'analysis:cone-states')
@@ -77,12 +78,13 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
   const settings = () => analysis.library.settings;
   /** Answers a page about matches, with what every such page gets. */
   const page =
-    <View extends object>(answer: PageAnswer<View>) =>
+    <View extends object>(madeOf: MadeOf, answer: PageAnswer<View>) =>
     async (payload: unknown): Promise<PageBase & View> => {
-      const asked = parseFilter(payload);
+      const filter = parseFilter(payload);
+      const asked = madeOf === 'matches' ? matchesListFilter(filter) : filter;
       const now = analysis.now();
       const status = analysis.getStatus();
-      const base = await pageBase(analysis.library, toMatchFilter(asked, now), status);
+      const base = await pageBase(analysis.library, asked, now, status, madeOf);
       return { ...base, ...(await answer(analysis.library, asked, now, status)) };
     };
   return {
@@ -90,30 +92,25 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:rescan': () => void analysis.rescan(),
     'analysis:test-hooks': () => testHooks,
 
-    'analysis:coaching': page(async (...question) => {
+    'analysis:coaching': page('own', async (...question) => {
       const trainLine = training.coachingLine();
       return { ...(await coachingAnswer(...question)), ...(trainLine && { trainLine }) };
     }),
-    'analysis:matches': async payload => {
-      const filter = matchesListFilter(parseFilter(payload), analysis.now());
-      const base = await pageBase(analysis.library, filter, analysis.getStatus());
-      return { ...base, ...(await matchesAnswer(analysis.library, filter)) };
-    },
+    'analysis:matches': page('matches', matchesAnswer),
     'analysis:match-detail': payload => matchAnswer(analysis.library, parseMatchId(payload)),
-    'analysis:mechanics': page(mechanicsAnswer),
-    'analysis:player-card': page(playerCardAnswer),
+    'analysis:mechanics': page('withReplay', mechanicsAnswer),
+    'analysis:player-card': page('withReplay', playerCardAnswer),
     'analysis:progress': async payload => {
       const request = parseProgressRequest(payload, pick => statPickOf(pick) !== undefined);
-      return page((library, _, now) => progressAnswer(library, request, now))(request.filter);
+      return page('withNumbers', (library, _, now) => progressAnswer(library, request, now))(request.filter);
     },
     'analysis:progress-coaching': payload =>
       progressCoachingAnswer(analysis.library, parseProgressCoachingRequest(payload), analysis.now()),
-    'analysis:trends': page(trendsAnswer),
-    'analysis:range-counts': payload => rangeCounts(analysis.library, parseFilter(payload), analysis.now()),
+    'analysis:trends': page('own', trendsAnswer),
+    'analysis:games': page('withReplay', () => ({})),
 
     'analysis:identities': () => identitiesAnswer(analysis.library),
     'analysis:set-identities': payload => setIdentities(analysis, parseAccounts(payload, analysis)),
-    'analysis:propose-identity': () => identityQuestion(analysis.library),
     'analysis:answer-identity': payload => {
       const { key, yes } = record(payload, 'Invalid answer');
       if (!isText(key, ACCOUNT_KEY) || typeof yes !== 'boolean') throw new IpcInputError('Invalid answer');

@@ -9,7 +9,7 @@ import type { TokenSaveResult } from '../../uploader/keys/key-store';
 import type { UploaderState } from '../../uploader/uploader-state';
 import type { AnalysisStatus } from '../answers/analysis-status';
 import type { CoachingView } from '../answers/coaching';
-import type { IdentityOption, IdentityPrompt } from '../answers/identities';
+import type { IdentityOption } from '../answers/identities';
 import type { MatchDetailView } from '../answers/match';
 import type { MatchesView } from '../answers/match-list';
 import type { ClipAnswer, ConeStatesAnswer, PlaybackAnswer, SynopsisAnswer } from '../answers/match-replay';
@@ -94,7 +94,8 @@ export interface AnalysisRequests {
   'analysis:matches': (filter: AnalysisFilter) => PageBase & MatchesView;
   'analysis:match-detail': (matchId: string) => MatchDetailView | undefined;
   'analysis:trends': (filter: AnalysisFilter) => PageBase & TrendsView;
-  'analysis:range-counts': (filter: AnalysisFilter) => { games: number; allTimeGames: number };
+  /** For the Stats page, which asks for its tables one by one. */
+  'analysis:games': (filter: AnalysisFilter) => PageBase;
   'analysis:mechanics': (filter: AnalysisFilter) => PageBase & MechanicsView;
   'analysis:player-card': (filter: AnalysisFilter) => PageBase & { playerCard: PlayerCardView };
   'analysis:progress': (request: ProgressRequest) => PageBase & ProgressView;
@@ -117,7 +118,6 @@ export interface AnalysisRequests {
   'analysis:use-found-folder': () => void;
   'analysis:identities': () => IdentityOption[];
   'analysis:set-identities': (keys: string[]) => void;
-  'analysis:propose-identity': () => IdentityPrompt | null;
   'analysis:answer-identity': (answer: { key: string; yes: boolean }) => void;
   'analysis:stat-tab': (request: { tab: StatTabId; scope: StatScope }) => StatTabView;
   'analysis:export-csv': (request: { kind: CsvKind; scope: StatScope }) => SaveResult;

@@ -50,7 +50,7 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     matches: (filter: Asked<'analysis:matches'>) => ask('analysis:matches', filter),
     matchDetail: (matchId: string) => ask('analysis:match-detail', matchId),
     trends: (filter: Asked<'analysis:trends'>) => ask('analysis:trends', filter),
-    rangeCounts: (filter: Asked<'analysis:range-counts'>) => ask('analysis:range-counts', filter),
+    games: (filter: Asked<'analysis:games'>) => ask('analysis:games', filter),
     mechanics: (filter: Asked<'analysis:mechanics'>) => ask('analysis:mechanics', filter),
     playerCard: (filter: Asked<'analysis:player-card'>) => ask('analysis:player-card', filter),
     progress: ({ filter, session, stat }: Asked<'analysis:progress'>) =>
@@ -84,7 +84,6 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     useFoundFolder: () => ask('analysis:use-found-folder'),
     identities: () => ask('analysis:identities'),
     setIdentities: (keys: string[]) => ask('analysis:set-identities', keys),
-    proposeIdentity: () => ask('analysis:propose-identity'),
     answerIdentity: (key: string, yes: boolean) => ask('analysis:answer-identity', { key, yes }),
     statTab: (tab: StatTabId, scope: StatScope) => ask('analysis:stat-tab', { tab, scope }),
     exportCsv: (kind: CsvKind, scope: StatScope) => ask('analysis:export-csv', { kind, scope }),

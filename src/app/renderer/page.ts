@@ -11,7 +11,6 @@ import { initReviewPage } from './review/review';
 import { initFinding, openMatch, watchMoment } from './search/finding';
 import { initSettingsPages } from './settings-pages';
 import { initAnalysisFrame } from './shell/analysis-frame';
-import { initIdentityQuestion } from './shell/identity-question';
 import { initTabs } from './shell/navigation';
 import { initReturnUi } from './shell/return-ui';
 import { createStatsPage } from './stats/stats';
@@ -38,7 +37,6 @@ function start(): void {
     stats: createStatsPage(frame),
     trends: createTrendsPage(frame),
   }));
-  initIdentityQuestion(frame);
   initFinding(frame, pages);
   initReviewPage({
     bridge,

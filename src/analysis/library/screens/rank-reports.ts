@@ -56,10 +56,10 @@ export class RankReports {
     return { ...headline, ...(modes.length > 1 && { mainModeOfMany: true }) };
   }
 
-  /** Undefined for an unknown match. */
+  /** Undefined for an unknown match, and where it isn't known who of it is "me". */
   async getMatchBif(id: string): Promise<BifHeadline | undefined> {
     const match = this.games.getMatchDetail(id);
-    if (!match) return undefined;
+    if (!match || match.meta.mePlayer === null) return undefined;
     const { teamSize } = match.meta;
     const values = myValues([match], BIF_STAT);
     return bifHeadline(mean(values), values.length, teamSize, await this.getRankBase(teamSize));

@@ -38,12 +38,11 @@ describe('the rating in words', () => {
 describe('the Progress page', () => {
   const input = { filter: {}, gone: new Set<string>(), mmr: [], logMatches: [] };
 
-  it('says that it waits for the first games, and still offers the picker', async () => {
+  it('offers the picker before the first games', async () => {
     const view = progressView(await progressData({ ...input, rows: [] }));
     expect(view).toMatchObject({
-      empty: 'Play a few games and Veldane will start tracking.',
       headline: [],
-      sessions: { rows: [], empty: 'No sessions yet.' },
+      sessions: { rows: [] },
       ratings: { charts: [], hexagon: null, table: { rows: [] } },
     });
     expect(view.stat.groups[0].options.length).toBeGreaterThan(10);

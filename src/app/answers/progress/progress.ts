@@ -24,8 +24,6 @@ import { dateText, SAME, whenText } from './words';
 
 export interface ProgressView {
   games: number;
-  /** Said in place of the charts while no match has been kept at all. */
-  empty?: string;
   notes: string[];
   /** Only one session is shown. */
   session?: { text: string; back: string };
@@ -69,7 +67,7 @@ export async function progressCoachingAnswer(
 export function progressView(data: ProgressData, history?: HistoryStatus): ProgressView {
   const { games, mmr, mode, session, sessions, stat } = data;
   const ratings = ratingsView(data.ratings);
-  const view = {
+  return {
     games,
     notes: historyNotes(data, history),
     mmr: {
@@ -78,18 +76,6 @@ export function progressView(data: ProgressData, history?: HistoryStatus): Progr
       gapLabel: 'party games: no solo MMR',
     },
     stat: { value: statValueOf(stat.pick), groups: statGroups(), ...statChart(stat, mode) },
-  };
-  if (data.history.matches === 0) {
-    return {
-      ...view,
-      empty: 'Play a few games and Veldane will start tracking.',
-      headline: [],
-      ratings: { sub: '', charts: [], hexagon: null, table: ratings.table },
-      sessions: { rows: [], empty: 'No sessions yet.' },
-    };
-  }
-  return {
-    ...view,
     ...(session && {
       session: {
         text: `Showing one session: ${whenText(session.from)}, ${counted(games, 'game')}.`,
@@ -124,9 +110,7 @@ function headlineOf(data: ProgressData, { charts }: RatingsView): string[] {
   return [
     ...mmr.map(mmrLine),
     ...(stretch ? [stretch] : []),
-    since === null
-      ? 'No games in this view.'
-      : `${counted(games, 'game')} since ${dateText(since)} in this view.`,
+    ...(since === null ? [] : [`${counted(games, 'game')} since ${dateText(since)} in this view.`]),
     ...(charts.some(({ change }) => change === SAME)
       ? ['Most stretches of games look about the same; MMR over months is the long-run measure.']
       : []),

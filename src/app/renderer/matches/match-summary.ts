@@ -90,7 +90,10 @@ function drawAccountability(
   byId('match-accountability').replaceChildren(...accountabilityParts(view, watch));
 }
 
-function drawNotes({ baselineGames, items }: MatchNotesView): void {
+function drawNotes(notes: MatchNotesView | undefined): void {
+  byId('match-notes').hidden = !notes;
+  if (!notes) return;
+  const { baselineGames, items } = notes;
   const good = items.filter(note => note.good === true).length;
   const bad = items.filter(note => note.good === false).length;
   byId('match-notes-count').textContent = String(items.length);

@@ -66,7 +66,7 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
     },
     async refresh(filter) {
       const view = await frame.bridge.matches(filter);
-      frame.offer(view.options);
+      if (!frame.take(view)) return;
       if (list.show(view.rows)) await pane.followList();
       const isBeside = list.isShown && byId('match-detail').offsetParent !== null;
       const { firstId } = list;

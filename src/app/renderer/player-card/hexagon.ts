@@ -57,11 +57,6 @@ export class CardHexagon {
     return box;
   }
 
-  forget(): void {
-    cancelAnimationFrame(this.frame);
-    this.drawn = [];
-  }
-
   private tween(shape: SVGPolygonElement, to: number[]): void {
     const from = this.drawn;
     this.drawn = to;

@@ -58,18 +58,11 @@ export function createPlayerCardPage(frame: AnalysisFrame): AnalysisPage {
 
   return {
     async refresh(filter) {
-      const { options, playerCard } = await frame.bridge.playerCard(filter);
-      frame.offer(options);
-      host.hidden = !playerCard;
-      const content = JSON.stringify(playerCard);
-      if (content === drawn) return;
+      const view = await frame.bridge.playerCard(filter);
+      if (!frame.take(view)) return;
+      const content = JSON.stringify(view.playerCard);
+      if (content !== drawn) draw(view.playerCard);
       drawn = content;
-      if (playerCard) {
-        draw(playerCard);
-        return;
-      }
-      hexagon.forget();
-      host.replaceChildren();
     },
   };
 }

@@ -13,8 +13,6 @@ import { pageDrawn, pageStart } from '../shell/navigation';
 import { tableView } from '../text-table';
 import { createRatings, drawMmr } from './charts';
 
-const CHART_SECTIONS = ['progress-lead', 'progress-six', 'progress-stat', 'progress-sessions'];
-
 export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
   const { bridge } = frame;
   const drawRatings = createRatings();
@@ -87,10 +85,11 @@ export function createProgressPage(frame: AnalysisFrame): AnalysisPage {
       if (text !== filterText) session = undefined;
       filterText = text;
       const view = await bridge.progress({ filter, session, stat });
-      frame.offer(view.options);
-      byId('progress-sub').textContent = `${counted(view.games, 'game')} · ${frame.filterWords()}`;
-      showLine('progress-empty', view.empty);
-      for (const id of CHART_SECTIONS) byId(id).hidden = view.empty !== undefined;
+      if (!frame.take(view)) return;
+      const games = view.session ? counted(view.games, 'game') : view.gamesText;
+      byId('progress-sub').textContent = `${games} · ${frame.filterWords()}`;
+      // The game's logs tell of the rating without any replay.
+      byId('progress-lead').hidden = view.headline.length + view.notes.length === 0;
       byId('progress-headline').replaceChildren(...view.headline.map(line => h('li', undefined, line)));
       byId('progress-headline').classList.toggle('lead', view.mmr.charts.length > 0);
       byId('progress-notes').replaceChildren(...view.notes.map(line => h('li', undefined, line)));

@@ -35,8 +35,6 @@ export interface StatPages {
   /** Asks for the shown page again. A quiet refresh leaves alone what the player has open. */
   refresh(quiet?: boolean): Promise<void>;
   page(): string;
-  /** How many games of the filter the last answer is about. Nothing when it has failed. */
-  games(): number | undefined;
   show(page: string): Promise<void>;
   reveal(target: ColumnTarget): Promise<void>;
 }
@@ -48,7 +46,6 @@ export function createStatPages(
 ): StatPages {
   const panel = createStatPanel(modes);
   let page = STAT_PAGES[0];
-  let games: number | undefined;
   let marked: string | undefined;
   let isRevealing = false;
 
@@ -76,7 +73,6 @@ export function createStatPages(
   markPills();
 
   const answers = latest<StatAnswer>(answer => {
-    games = Math.max(0, ...answer.views.map(view => (view.scope === 'aggregate' ? view.games : 0)));
     panel.draw(answer, marked);
     panel.element.removeAttribute('data-loading');
     if (isRevealing) {
@@ -106,7 +102,6 @@ export function createStatPages(
         return { scope, views: await Promise.all(tabs.map(tab => bridge.statTab(tab, scope))) };
       });
     } catch {
-      games = undefined;
       panel.fail(() => void refresh());
       panel.element.removeAttribute('data-loading');
     }
@@ -124,7 +119,6 @@ export function createStatPages(
   return {
     refresh,
     page: () => page.id,
-    games: () => games,
     show,
     reveal({ key, page: id, tab, table }) {
       const [{ title }] = arrangeColumns(tab, table, [key]).groups;

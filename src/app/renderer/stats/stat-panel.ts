@@ -17,7 +17,7 @@ export interface StatAnswer {
 }
 
 /** The modes that the filter offers, of which ranks need one. */
-export type Modes = Pick<AnalysisFrame, 'teamSizes' | 'pickTeamSize'>;
+export type Modes = Pick<AnalysisFrame, 'teamSizes' | 'pick'>;
 
 export interface StatPanel {
   element: HTMLElement;
@@ -96,10 +96,10 @@ function lacksRanks(scope: StatScope, views: readonly StatTabView[]): boolean {
   return isMixed && rows.some(row => !row.isTeam) && !rows.some(row => row.isReference);
 }
 
-function rankHint(sizes: readonly number[], { pickTeamSize }: Modes): HTMLElement {
+function rankHint(sizes: readonly number[], { pick }: Modes): HTMLElement {
   const hint = h('div', 'row small soft');
   const choices = sizes.map(size =>
-    button('control', `Show ${modeText(size)} only`, () => pickTeamSize(size)),
+    button('control', `Show ${modeText(size)} only`, () => pick({ teamSize: size })),
   );
   hint.append('Rank reference rows are shown for one mode at a time.', ...choices);
   return hint;

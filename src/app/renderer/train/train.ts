@@ -99,8 +99,8 @@ export function createTrainPage(
     async refresh(filter) {
       const view = await bridge.trainWeaknesses(filter);
       const plans = await bridge.trainPlan(filter);
-      byId('train-sub').textContent = `${view.basis} · ${frame.filterWords()}`;
-      frame.offer(view.options);
+      if (!frame.take(view)) return;
+      byId('train-sub').textContent = `${view.gamesText} · ${frame.filterWords()}`;
       draw(view, plans);
     },
   };
