@@ -114,19 +114,42 @@ export async function aggregate(games: readonly MatchAnalysis[]): Promise<Aggreg
   const played = games.filter(rolesOf);
   await readNumbers(played);
   const stats: StatAggregate[] = [];
-  for await (const { key, label, unit } of inTurns(STAT_DEFS)) {
+  for await (const { key, label, of, unit } of inTurns(STAT_DEFS)) {
     const rows = statRows(played, key);
-    const meanIn = (result: MatchResult) => meanOf(rows, row => (row.result === result ? row.me : null));
+    const wholes = of && statRows(played, of);
+    const summaryOf = (who: keyof MatchRoles) => ({
+      ...summarize(known(rows, who)),
+      mean: meanAmong(rows, who, wholes),
+    });
     stats.push({
       ...{ key, label, unit },
-      me: summarize(known(rows, 'me')),
-      teammates: summarize(known(rows, 'teammates')),
-      opponents: summarize(known(rows, 'opponents')),
-      meInWins: meanIn('win'),
-      meInLosses: meanIn('loss'),
+      me: summaryOf('me'),
+      teammates: summaryOf('teammates'),
+      opponents: summaryOf('opponents'),
+      meInWins: meanAmong(rows, 'me', wholes, 'win'),
+      meInLosses: meanAmong(rows, 'me', wholes, 'loss'),
     });
   }
   return { ...recordOf(played), replayGames: played.length, stats };
+}
+
+/** Over every game alike, or of shares the share of all that they are shares of. Null without values. */
+function meanAmong(
+  rows: readonly StatRow[],
+  who: keyof MatchRoles,
+  wholes?: readonly StatRow[],
+  result?: MatchResult,
+): number | null {
+  let sum = 0;
+  let count = 0;
+  for (const [game, row] of rows.entries()) {
+    const value = row[who];
+    if (value === null || (result && row.result !== result)) continue;
+    const weight = wholes ? (wholes[game][who] ?? 0) : 1;
+    sum += weight * value;
+    count += weight;
+  }
+  return count > 0 ? sum / count : null;
 }
 
 /** The player's values in live play through time, with the mean over the latest `window` games. */

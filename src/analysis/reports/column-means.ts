@@ -1,24 +1,31 @@
 // The mean of many columns over many games, in which every game weighs the same.
 
+export interface MeanColumn<Subject> {
+  read: (subject: Subject) => number | undefined;
+  /** What its values are shares of: the mean is then the share of all the games. */
+  of?: (subject: Subject) => number | undefined;
+}
+
 export class ColumnMeans<Subject> {
   games = 0;
   private readonly sums: Float64Array;
-  private readonly counts: Uint32Array;
+  private readonly counts: Float64Array;
 
-  constructor(private readonly columns: readonly ((subject: Subject) => number | undefined)[]) {
+  constructor(private readonly columns: readonly MeanColumn<Subject>[]) {
     this.sums = new Float64Array(columns.length);
-    this.counts = new Uint32Array(columns.length);
+    this.counts = new Float64Array(columns.length);
   }
 
   /** Takes in the mean of those who stand on one side of a game, as far as there are any. */
   addGame(subjects: readonly Subject[]): void {
     if (subjects.length === 0) return;
     this.games++;
-    this.columns.forEach((column, index) => {
-      const value = meanOf(subjects, column);
+    this.columns.forEach(({ of, read }, index) => {
+      const parts = of && ((subject: Subject) => (read(subject) ?? 0) * (of(subject) ?? 0));
+      const value = meanOf(subjects, parts ?? read);
       if (value === null) return;
       this.sums[index] += value;
-      this.counts[index]++;
+      this.counts[index] += of ? (meanOf(subjects, of) ?? 0) : 1;
     });
   }
 

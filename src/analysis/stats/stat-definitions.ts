@@ -49,6 +49,7 @@ export interface StatDef {
   quantity: Quantity;
   unitLabel: string;
   timed?: true;
+  of?: StatKey;
 }
 
 /** One number of a player's record, as the statistics tables and the CSV files head it. */
@@ -60,6 +61,8 @@ export interface FieldDef {
   unitLabel: string;
   /** Detected in the recording rather than counted by the game. */
   estimated?: true;
+  /** What a share is one of: over several games or players it is the share of them all. */
+  of?: StatKey;
   /** Comes out differently in match time, with its countdowns and celebrations, and in live play. */
   timed?: true;
 }
@@ -72,7 +75,9 @@ const ALWAYS_LIVE: ReadonlySet<string> = new Set<FieldKey | 'positioning.behindB
   'positioning.behindBallSecondHalfDrop',
 ]);
 
-function timing(key: string): { timed?: true } {
+/** How a number is measured, and how it is averaged. */
+function measure(key: string): Pick<FieldDef, 'of' | 'timed'> {
+  if (key === 'core.shootingPct') return { of: 'core.shots' };
   return TIMED_GROUPS.has(key.split('.')[0]) && !ALWAYS_LIVE.has(key) ? { timed: true } : {};
 }
 
@@ -201,7 +206,7 @@ export const STAT_DEFS: readonly StatDef[] = (Object.keys(STATS) as StatKey[]).m
     get: RULES[key] ?? fieldOf(key),
     quantity,
     unitLabel,
-    ...timing(key),
+    ...measure(key),
   };
 });
 
@@ -404,7 +409,7 @@ function field(key: FieldKey, label: string, quantity: Quantity): FieldDef {
   return {
     ...{ key, label, unit, quantity, unitLabel },
     ...(ESTIMATED_FIELDS.has(key) && { estimated: true }),
-    ...timing(key),
+    ...measure(key),
   };
 }
 

@@ -7,7 +7,7 @@ export const COLUMN_HELP: { readonly [Key in FieldKey]?: string } = {
   'core.assists': 'Passes that led directly to a goal.',
   'core.saves': 'Shots stopped that were going in.',
   'core.shots': 'Touches the game counted as shots on goal.',
-  'core.shootingPct': 'Goals divided by shots.',
+  'core.shootingPct': "Goals divided by shots. Own goals are nobody's shots.",
   'core.demos': 'Opponents you demolished.',
   'core.demosTaken': 'Times you were demolished.',
   'boost.bcpm': 'Boost picked up per minute.',

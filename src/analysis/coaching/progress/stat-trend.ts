@@ -6,7 +6,7 @@ import { PARTS, type PartId } from '../card/card-parts';
 import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';
 import type { HistoryRow } from '../history-row';
 import { isCurrentRow } from './history-games';
-import { compareStretches, type StretchChange } from './stretches';
+import { compareStretches, type StretchChange, weighed } from './stretches';
 
 /** A part of the player card, or a statistic. */
 export type StatPick = { kind: 'part'; id: PartId } | { kind: 'stat'; key: string };
@@ -47,18 +47,20 @@ export function statTrend(
   gone: ReadonlySet<string>,
 ): StatTrend {
   const read = valueReader(pick);
+  const whole = pick.kind === 'stat' && STAT_BY_KEY.get(pick.key)!.of;
   const known = rows.flatMap(row => {
     const value = read(row) ?? null;
-    return value === null ? [] : { row, value };
+    return value === null
+      ? []
+      : { row, game: { at: row.at, value, ...(whole && { whole: row.me.stats[whole] }) } };
   });
-  const values = known.map(({ value }) => value);
-  const points = known.map(({ row, value }, index) => ({
-    at: row.at,
-    value,
+  const games = known.map(({ game }) => game);
+  const points = known.map(({ game: { at, value }, row }, index) => ({
+    ...{ at, value },
     old: gone.has(row.id) && !isCurrentRow(row),
-    rolling: mean(values.slice(Math.max(0, index + 1 - STAT_WINDOW), index + 1))!,
+    rolling: mean(weighed(games.slice(Math.max(0, index + 1 - STAT_WINDOW), index + 1)))!,
   }));
-  return { pick, points, change: compareStretches(points), pros: prosAverage(pick, mode) };
+  return { pick, points, change: compareStretches(games), pros: prosAverage(pick, mode) };
 }
 
 function valueReader(pick: StatPick): (row: HistoryRow) => number | null | undefined {

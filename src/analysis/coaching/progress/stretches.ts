@@ -1,4 +1,5 @@
 // Whether the latest games differ from those before.
+import { sum } from '../../../shared/numbers';
 import { type ChangeRange, welchRange } from '../statistics/ranges';
 import { sampleOf, welchP } from '../statistics/tests-of-difference';
 
@@ -6,6 +7,8 @@ import { sampleOf, welchP } from '../statistics/tests-of-difference';
 export interface GameValue {
   at: number;
   value: number;
+  /** What a share is one of: that of several games is then the share of them all. */
+  whole?: number;
 }
 
 export interface Stretch {
@@ -46,7 +49,7 @@ export function compareStretches(games: readonly GameValue[]): StretchChange {
   if (length === null) return { state: 'short', needed: 2 * MIN_STRETCH_GAMES, have: games.length };
   const latest = games.slice(-length);
   const before = games.slice(-2 * length, -length);
-  const [now, was] = [latest, before].map(stretch => stretch.map(({ value }) => value));
+  const [now, was] = [latest, before].map(weighed);
   const range = welchRange(now, was)!;
   return {
     state: 'ok',
@@ -64,7 +67,22 @@ export function changeWord({ lo, hi }: Pick<ChangeRange, 'lo' | 'hi'>): ChangeWo
   return hi < 0 ? 'down' : 'about the same';
 }
 
+/** The values of the games, each share moved so far from that of all as it counts in it: their mean is that share. */
+export function weighed(games: readonly GameValue[]): number[] {
+  const whole = sum(games.map(game => game.whole ?? 1));
+  const share = sum(games.map(game => game.value * (game.whole ?? 1))) / whole;
+  return games.map(game =>
+    game.whole === undefined
+      ? game.value
+      : share + ((game.value - share) * game.whole * games.length) / whole,
+  );
+}
+
 function stretchOf(games: readonly GameValue[]): Stretch {
-  const { mean } = sampleOf(games.map(({ value }) => value));
-  return { games: games.length, mean, from: games[0].at, to: games[games.length - 1].at };
+  return {
+    games: games.length,
+    mean: sampleOf(weighed(games)).mean,
+    from: games[0].at,
+    to: games[games.length - 1].at,
+  };
 }

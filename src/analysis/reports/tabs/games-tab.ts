@@ -4,11 +4,18 @@ import { inTurns } from '../../../shared/in-turns';
 import { roundTo } from '../../../shared/round';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { PlayerMatchStats } from '../../stats/match-stats';
-import { ColumnMeans } from '../column-means';
+import { ColumnMeans, type MeanColumn } from '../column-means';
 import { type MatchRoles, rolesOf } from '../match-roles';
 import { heatmapsByRole } from '../position-heatmaps';
 import { settingsHistory } from './settings-tables';
-import { columnOf, columnReader, type StatRecord, type StatTab, TAB_TABLES } from './tab-columns';
+import {
+  columnOf,
+  columnReader,
+  type StatRecord,
+  type StatTab,
+  TAB_TABLES,
+  type TabColumn,
+} from './tab-columns';
 import type { PadMapEntry, TabData, TabHeatmap, TabTable } from './tab-data';
 
 const ROLES = { me: 'You', teammates: 'Teammates', opponents: 'Opponents' } satisfies Record<
@@ -37,10 +44,11 @@ export async function gamesTab(tab: StatTab, games: readonly MatchAnalysis[]): P
 async function averageTables(tab: StatTab, games: readonly MatchAnalysis[]): Promise<TabTable[]> {
   const tables = (TAB_TABLES[tab] ?? []).map(({ of, id, title, keys }) => {
     const sides = Object.entries(of === 'players' ? ROLES : TEAMS) as [Side, string][];
+    const columns = keys.map(columnOf);
     const rows = sides.map(([side, label]) => {
-      return { side, label, means: new ColumnMeans<StatRecord>(keys.map(columnReader)) };
+      return { side, label, means: new ColumnMeans<StatRecord>(columns.map(meanColumn)) };
     });
-    return { id, title, columns: keys.map(columnOf), rows };
+    return { id, title, columns, rows };
   });
   let played = 0;
   for await (const game of inTurns(games)) {
@@ -56,6 +64,10 @@ async function averageTables(tab: StatTab, games: readonly MatchAnalysis[]): Pro
       games: side === 'teammates' ? means.games : played,
     })),
   }));
+}
+
+function meanColumn({ key, of }: TabColumn): MeanColumn<StatRecord> {
+  return { read: columnReader(key), of: of && columnReader(of) };
 }
 
 function sidesOf(game: MatchAnalysis): Record<Side, StatRecord[]> | null {
@@ -75,7 +87,7 @@ function sidesOf(game: MatchAnalysis): Record<Side, StatRecord[]> | null {
 }
 
 async function padMaps(games: readonly MatchAnalysis[]): Promise<PadMapEntry[]> {
-  const pads = BOOST_PADS.map((_, pad) => (counts: number[] | undefined) => counts?.[pad]);
+  const pads = BOOST_PADS.map((_, pad) => ({ read: (counts: number[] | undefined) => counts?.[pad] }));
   const maps = Object.entries(ROLES).map(([role, label]) => {
     return { role: role as keyof MatchRoles, label, means: new ColumnMeans<number[] | undefined>(pads) };
   });
