@@ -2,7 +2,7 @@
 import { sum } from '../../shared/numbers';
 import { membersOf, otherTeam } from '../timeline/teams';
 import type { AccountabilityMistake, AccountabilityReport, JudgedGoal } from './accountability-report';
-import { attributeGoal, type GoalEvent } from './goal-factors';
+import { attributeGoal, type GoalEvent, onePerPlayer } from './goal-factors';
 import { blameFor, CREDIT, creditFor } from './goal-shares';
 import type { MatchTrack } from './match-track';
 import { chargeGoal, mistakesInPlay } from './mistakes';
@@ -50,7 +50,7 @@ function judgeGoal(
   const { t, clock, team, player: scorer } = goal;
   const { shotT, factors } = attributeGoal(track, goal);
   const defenders = onField(track, otherTeam(team), goal, shotT);
-  const direct = factors
+  const direct = onePerPlayer(factors)
     .filter(({ context }) => !context)
     .map(factor => ({ ...factor, players: factor.players.filter(player => defenders.includes(player)) }));
   chargeGoal(mistakes, goal, direct);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { attributeGoal, type GoalEvent } from './goal-factors';
+import { attributeGoal, type GoalEvent, onePerPlayer } from './goal-factors';
 import { madeTrack } from './made-track';
 
 type Sketch = Parameters<typeof madeTrack>[0];
@@ -63,7 +63,7 @@ describe('what led to a goal', () => {
   it('names a player once for each kind, by the play that led straighter into the goal', () => {
     const fifties = [21, 25, 27].map(t => ({ kind: 'fifty', t, players: [1, 2], winner: 1 }) as const);
     const touch = { kind: 'touch', t: 23, player: 0, team: 0 } as const;
-    expect(factorsOf({ events: [...fifties, touch] }).factors).toMatchObject([{ t: 25 }]);
+    expect(onePerPlayer(factorsOf({ events: [...fifties, touch] }).factors)).toMatchObject([{ t: 25 }]);
   });
 
   it('lies within the play since the last kickoff', () => {

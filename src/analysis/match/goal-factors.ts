@@ -39,6 +39,7 @@ export interface GoalFactor {
 export interface GoalAttribution {
   /** When the side that scored last touched the ball. */
   shotT: number;
+  /** Of a kind there can be several for one player: see `onePerPlayer`. */
   factors: GoalFactor[];
 }
 
@@ -75,7 +76,7 @@ export function attributeGoal(track: MatchTrack, goal: GoalEvent): GoalAttributi
     ...lowBoostLastMan(play),
     ...lostFifties(play),
   ];
-  return { shotT, factors: onePerPlayer(factors) };
+  return { shotT, factors };
 }
 
 /** When the play began of which the goal is the end. */

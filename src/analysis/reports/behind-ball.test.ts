@@ -5,7 +5,8 @@ import { resolveRankBase } from './rank-base';
 
 test.each([
   [0.794, 'supersonic-legend', { status: 'on-target', rank: 'pro', reference: 'pro', estimated: false }],
-  [0.776, 'diamond', { status: 'below', rankLabel: 'Diamond', reference: 'your-rank', estimated: true }],
+  [0.776, 'diamond', { status: 'on-target' }],
+  [0.774, 'diamond', { status: 'below', rankLabel: 'Diamond', reference: 'your-rank', estimated: true }],
   [0.5, null, { status: 'no-target', rank: null, reference: 'none', target: null }],
   [null, 'diamond', { status: 'no-data', rankAverage: 0.727 }],
 ] as const)('%s of the time behind the ball, at rank %s', async (value, rank, headline) => {

@@ -57,6 +57,6 @@ function referenceFor(teamSize: number, { rank: own, estimated }: RankBase): Ref
 function statusOf(value: number | null, target: number | null): BifHeadline['status'] {
   if (value === null) return 'no-data';
   if (target === null) return 'no-target';
-  // 0.744 + 0.05 is a little more than 0.794.
-  return value >= target - 1e-9 ? 'on-target' : 'below';
+  // As whole percentages, which are what the player reads.
+  return Math.round(100 * value) >= Math.round(100 * target) ? 'on-target' : 'below';
 }

@@ -175,3 +175,22 @@ it('tells what led to a goal as the player sees it', () => {
     ],
   ]);
 });
+
+it('names everyone who won a 50/50 before a goal, also against the same opponent', () => {
+  const fifty = { kind: 'fifty', winner: 0 } as const;
+  const track = madeTrack({
+    players: [{ team: 0 }, { team: 0 }, { team: 1 }],
+    events: [
+      { ...fifty, t: 15, players: [0, 2] },
+      { ...fifty, t: 16, players: [2, 1] },
+      { kind: 'touch', t: 18, player: 0, team: 0 },
+      { kind: 'goal', t: 20, player: 0, team: 0 },
+    ],
+  });
+  const players = track.players.map(({ key, name, team }) => ({ key, name, team }));
+  const { goals } = matchSynopsis(track, madeGame({ players, mePlayer: 0, meTeam: 0, score: [1, 0] }));
+  expect(goals[0].factors.map(({ kind, whose }) => [kind, whose])).toEqual([
+    ['won-fifty', 'you'],
+    ['won-fifty', 'teammate'],
+  ]);
+});
