@@ -12,7 +12,6 @@ export interface SettingsReport {
   playerName: string | null;
   matchId: string | null;
   playedAt: number | null;
-  localTime: string | null;
   car: string | null;
   gamesWithTheseSettings: number;
   items: SettingsItem[];
@@ -56,7 +55,6 @@ export function settingsCheck(games: readonly MatchAnalysis[]): SettingsReport {
     playerName: me?.name ?? null,
     matchId: newest?.meta.id ?? null,
     playedAt: newest?.meta.playedAt ?? null,
-    localTime: newest?.meta.localTime ?? null,
     car: settings ? carName(settings.carBody) : null,
     gamesWithTheseSettings: known.filter(game => valuesOf(mySettings(game)) === valuesOf(settings)).length,
     items,

@@ -41,9 +41,6 @@ describe('match metadata', () => {
     expect(metaOf(header, { timeline })).toMatchObject({
       playedAt: local(2024, 4, 1, 20, 4, 0),
       endedAt: local(2024, 4, 1, 20, 10, 0),
-      localTime: '2024-05-01 20:04',
-      localHour: 20,
-      localWeekday: 3,
       season: 14,
       durationSeconds: 300,
       overtime: true,

@@ -18,13 +18,8 @@ export interface MatchMeta {
   matchGuid: string | null;
   fileName: string;
   fileHash: string;
-  /** When the match started, in ms; 0 when nothing tells. */
+  /** When the match started, in ms; 0 when nothing tells. The local time is worked out where it is shown. */
   playedAt: number;
-  /** `playedAt` as local time, such as "2024-05-01 18:30". */
-  localTime: string;
-  localHour: number;
-  /** 0 is Sunday. */
-  localWeekday: number;
   playlistId: number | null;
   playlist: string;
   ranked: boolean;
@@ -114,15 +109,11 @@ export function buildMatchMeta(input: MatchMetaInput): MatchMeta {
   };
 }
 
-/** When a match was played, for what and where, in all the forms that the app shows and sorts by. */
+/** When a match was played, for what and where, with the names of it all. */
 export function circumstances(playedAt: number, playlistId: number | null, map: string) {
-  const local = new Date(playedAt);
   const playlist = playlistOf(playlistId);
   return {
     playedAt,
-    localTime: formatLocal(playedAt),
-    localHour: local.getHours(),
-    localWeekday: local.getDay(),
     playlistId,
     playlist: playlist.name,
     ranked: playlist.ranked,
@@ -171,6 +162,7 @@ export function parseHeaderDate(date: unknown): number | null {
   return new Date(year, month - 1, day, hour, minute, second).getTime();
 }
 
+/** The local time, such as "2024-05-01 18:30". */
 export function formatLocal(ms: number): string {
   const date = new Date(ms);
   const two = (value: number) => String(value).padStart(2, '0');

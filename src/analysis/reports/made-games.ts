@@ -29,7 +29,7 @@ export function madeGame({ players = [{ team: 0 }, { team: 1 }], ballCells = [],
     meta: {
       ...{ id: `match at ${meta.playedAt ?? 0}`, playedAt: 0, mePlayer: 0, result: 'win', teamSize: 1 },
       ...{ playlistId: 10, playlist: 'Ranked Duels', ranked: true, map: 'stadium_p', standardArena: true },
-      ...{ durationSeconds: 300, localHour: 12, localWeekday: 0 },
+      durationSeconds: 300,
       ...meta,
     },
     players: players.map(({ numbers = {}, ...player }) => ({

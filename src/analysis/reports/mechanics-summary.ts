@@ -60,7 +60,6 @@ export interface MechanicPoint {
 export interface SummaryEvent extends Pick<MechanicEvent, 'time' | 'success' | 'confidence' | 'details'> {
   matchId: string;
   playedAt: number;
-  localTime: string;
   /** The game's clock. */
   clock: number;
 }
@@ -169,10 +168,10 @@ class MechanicSum {
   }
 }
 
-export function summaryEvent({ id, playedAt, localTime }: MatchMeta, event: MechanicEvent): SummaryEvent {
+export function summaryEvent({ id, playedAt }: MatchMeta, event: MechanicEvent): SummaryEvent {
   const { time, success, confidence, details } = event;
   const clock = typeof details.clock === 'number' ? details.clock : 0;
-  return { matchId: id, playedAt, localTime, time, clock, success, confidence, details };
+  return { matchId: id, playedAt, time, clock, success, confidence, details };
 }
 
 function total(points: readonly MechanicPoint[], key: 'attempts' | 'successes' | 'known'): number {

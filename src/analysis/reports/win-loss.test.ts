@@ -2,11 +2,13 @@ import { expect, test } from 'vitest';
 import { madeGame } from './made-games';
 import { recordOf, winLossByTime } from './win-loss';
 
+/** A local time in January 2026, whose fourth day is a Sunday. */
+const at = (day: number, hour: number) => new Date(2026, 0, day, hour).getTime();
 const GAMES = [
-  madeGame({ result: 'win', playlist: 'Casual', localHour: 20, localWeekday: 6 }),
-  madeGame({ result: 'loss', localHour: 20, localWeekday: 6 }),
-  madeGame({ result: 'win', localHour: 20, localWeekday: 0 }),
-  madeGame({ result: 'unknown', localHour: 3, localWeekday: 1 }),
+  madeGame({ result: 'win', playlist: 'Casual', playedAt: at(3, 20) }),
+  madeGame({ result: 'loss', playedAt: at(3, 20) }),
+  madeGame({ result: 'win', playedAt: at(4, 20) }),
+  madeGame({ result: 'unknown', playedAt: at(5, 3) }),
 ];
 
 test('games without a known result count as played, not in the win rate', () => {

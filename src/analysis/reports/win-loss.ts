@@ -53,10 +53,12 @@ export function recordOf(games: readonly Game<'durationSeconds' | 'playlist'>[])
 }
 
 /** Games without a known result are left out. */
-export function winLossByTime(games: readonly Game<'localHour' | 'localWeekday'>[]): WinLossByTime {
-  const decided = games.filter(({ meta }) => meta.result !== 'unknown');
+export function winLossByTime(games: readonly Game<'playedAt'>[]): WinLossByTime {
+  const decided = games
+    .filter(({ meta }) => meta.result !== 'unknown')
+    .map(({ meta }) => ({ meta, local: new Date(meta.playedAt) }));
   const weekdays = Array.from({ length: 7 }, (_, day) =>
-    decided.filter(({ meta }) => meta.localWeekday === day),
+    decided.filter(({ local }) => local.getDay() === day),
   );
   return {
     byHour: countByHour(decided),
@@ -65,9 +67,9 @@ export function winLossByTime(games: readonly Game<'localHour' | 'localWeekday'>
   };
 }
 
-function countByHour(games: readonly Game<'localHour'>[]): ResultCount[] {
+function countByHour(games: readonly (Game<never> & { local: Date })[]): ResultCount[] {
   return Array.from({ length: 24 }, (_, hour) =>
-    countResults(games.filter(({ meta }) => meta.localHour === hour)),
+    countResults(games.filter(({ local }) => local.getHours() === hour)),
   );
 }
 

@@ -3,8 +3,9 @@ import type { MechanicId } from '../../analysis/mechanics/definitions';
 import type { MechanicEvent } from '../../analysis/mechanics/mechanics-report';
 import { eventView } from './attempts';
 
+const playedAt = new Date(2026, 11, 30, 18, 12).getTime();
 const event = {
-  ...{ matchId: 'm', localTime: '2026-12-30 18:12', time: 100.004, clock: 231, success: false },
+  ...{ matchId: 'm', playedAt, time: 100.004, clock: 231, success: false },
   details: { outcome: 'lost', kickoff: true } as MechanicEvent['details'],
 };
 

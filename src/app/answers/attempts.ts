@@ -1,4 +1,5 @@
 // One attempt at a mechanic in words: when it was, how it ended and what happened.
+import { formatLocal } from '../../analysis/match/match-meta';
 import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
 import { attemptClass, type MechanicEvent, type Payoff } from '../../analysis/mechanics/mechanics-report';
 import type { SummaryEvent } from '../../analysis/reports/mechanics-summary';
@@ -44,16 +45,16 @@ const PAYOFF_WORDS: Record<Payoff, string> = {
 
 export function eventView(
   id: MechanicId,
-  event: Pick<SummaryEvent, 'matchId' | 'localTime' | 'time' | 'clock' | 'success' | 'details'>,
+  event: Pick<SummaryEvent, 'matchId' | 'playedAt' | 'time' | 'clock' | 'success' | 'details'>,
 ): MechanicEventView {
-  const { clock, details, localTime, matchId, time } = event;
+  const { clock, details, matchId, playedAt, time } = event;
   const def = mechanicDef(id)!;
   const result = attemptClass(event);
   const resultText = resultWord(def, result, details);
   const text = [impactText(id, details), contextText(id, details)].filter(Boolean).join(' · ');
   return {
     matchId,
-    when: `${localTime} · ${gameClockText(clock)}`,
+    when: `${formatLocal(playedAt)} · ${gameClockText(clock)}`,
     result,
     resultText,
     text,

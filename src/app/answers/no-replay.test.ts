@@ -47,12 +47,12 @@ it('tells what the logs know of a match', () => {
 });
 
 it.each([
-  ['loss', [4, 2], '2 - 4'],
-  ['win', [2, 4], '4 - 2'],
-  ['unknown', [2, 4], '2 - 4'],
-  ['unknown', null, '-'],
-] as const)('writes the score of a %s of %j as %s', (result, score, text) => {
-  expect(unsavedScore({ result, score: score && [...score] })).toBe(text);
+  [0, [4, 2], '4 - 2'],
+  [1, [4, 2], '2 - 4'],
+  [null, [2, 4], '2 - 4'],
+  [null, null, '-'],
+] as const)('writes the score for team %s of %j as %s, whoever won', (meTeam, score, text) => {
+  expect(unsavedScore({ meTeam, score: score && [...score] })).toBe(text);
 });
 
 it('has no banner when every match has its replay', () => {

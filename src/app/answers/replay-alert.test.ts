@@ -66,11 +66,13 @@ test('the player reads of a match until they have, and of the tip once', () => {
 });
 
 test('a recorded match tells its score from the player’s side, a logged one only its map', () => {
-  const match = { guid: 'M', playedAt: 0, localTime: '', mapName: '', playlist: '' };
+  const match = { guid: 'M', playedAt: 0, mapName: '', playlist: '' };
   expect(
-    matchInfo({ ...match, map: 'Park_P', result: 'loss', score: [4, 2], dataLevel: 'recorded' }),
-  ).toEqual({ result: 'loss', score: '2 - 4', map: 'Park_P' });
-  expect(matchInfo({ ...match, map: 'unknown', result: 'unknown', score: null, dataLevel: 'log' })).toEqual({
+    matchInfo({ ...match, map: 'Park_P', result: 'win', score: [2, 1], meTeam: 1, dataLevel: 'recorded' }),
+  ).toEqual({ result: 'win', score: '1 - 2', map: 'Park_P' });
+  expect(
+    matchInfo({ ...match, map: 'unknown', result: 'unknown', score: null, meTeam: null, dataLevel: 'log' }),
+  ).toEqual({
     result: null,
     score: null,
     map: null,

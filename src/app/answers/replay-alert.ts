@@ -72,10 +72,10 @@ export function replayAlertView(missed: readonly MissedMatch[], told: Told): Rep
   return { missed: rows, inMatchHistory, ...(isNews && { banner: alertBanner(rows, told.tipSeen) }) };
 }
 
-export function matchInfo({ map, result, score }: UnsavedMatch): MatchInfo {
+export function matchInfo({ map, meTeam, result, score }: UnsavedMatch): MatchInfo {
   return {
     result: result === 'unknown' ? null : result,
-    score: score && unsavedScore({ result, score }),
+    score: score && unsavedScore({ meTeam, score }),
     map: map && map !== 'unknown' ? map : null,
   };
 }

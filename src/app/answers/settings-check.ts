@@ -1,5 +1,7 @@
 // How the player's camera and steering settings compare with those of professionals.
+
 import type { SettingsReport } from '../../analysis/coaching/settings-check';
+import { formatLocal } from '../../analysis/match/match-meta';
 
 export interface SettingsCheckView {
   basis: string;
@@ -11,9 +13,9 @@ export interface SettingsCheckView {
 export function settingsCheckView(report: SettingsReport, ofOneMatch = false): SettingsCheckView | undefined {
   const { known, outside } = counts(report);
   if (known === 0) return undefined;
-  const { car, gamesWithTheseSettings: games, items, localTime } = report;
+  const { car, gamesWithTheseSettings: games, items, playedAt } = report;
   const basis = [
-    localTime ? `From your game on ${localTime}` : 'From your most recent game',
+    playedAt ? `From your game on ${formatLocal(playedAt)}` : 'From your most recent game',
     car,
     !ofOneMatch && games > 0 && `${games} game${games === 1 ? '' : 's'} with these settings`,
   ];

@@ -1,7 +1,9 @@
 // The note about matches whose replay the player could still save.
+
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { mapDisplayName } from '../../analysis/match/maps';
-import { type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
+import { formatLocal } from '../../analysis/match/match-meta';
+import { ownFirst, type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
 
 export interface UnsavedBanner {
   title: string;
@@ -35,7 +37,7 @@ export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner |
     title: `${matches.length} recent ${matches.length === 1 ? 'match has' : 'matches have'} no saved replay`,
     rows: matches.map(match => ({
       id: match.guid,
-      when: match.localTime,
+      when: formatLocal(match.playedAt),
       map: mapDisplayName(match.map),
       playlist: match.playlist,
       result: resultLetter(match.result),
@@ -47,10 +49,7 @@ export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner |
   };
 }
 
-/** The player's own goals come first, where the result tells which they are. */
-export function unsavedScore({ result, score }: Pick<UnsavedMatch, 'result' | 'score'>): string {
-  if (!score) return '-';
-  const [low, high] = [...score].sort((a, b) => a - b);
-  if (result === 'unknown') return score.join(' - ');
-  return result === 'win' ? `${high} - ${low}` : `${low} - ${high}`;
+/** The player's own goals come first, where it is known who they are. */
+export function unsavedScore({ meTeam, score }: Pick<UnsavedMatch, 'meTeam' | 'score'>): string {
+  return score ? ownFirst(score, meTeam).join(' - ') : '-';
 }

@@ -37,8 +37,9 @@ test.each<[string, MechanicStanding, headline: string, cost: string | undefined]
 });
 
 test('a weakness tells what goes wrong, with examples to practise', () => {
+  const playedAt = new Date(2026, 11, 30, 18, 12).getTime();
   const example = {
-    ...{ matchId: 'm', playedAt: 0, localTime: '2026-12-30 18:12', time: 60, clock: 231, success: false },
+    ...{ matchId: 'm', playedAt, time: 60, clock: 231, success: false },
     ...{ confidence: 1, details: { cancelled: false }, failureMode: 'not-cancelled' as const, eventIndex: 7 },
   };
   const view = weaknessView(

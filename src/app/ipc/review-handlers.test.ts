@@ -15,7 +15,8 @@ beforeEach(() => {
   writeSet(madeSet());
 });
 
-const REPLAY = { id: 'match 1', fileName: 'CUP_1.replay', matchGuid: null, localTime: '2026-01-31 18:30' };
+const playedAt = new Date(2026, 0, 31, 18, 30).getTime();
+const REPLAY = { id: 'match 1', fileName: 'CUP_1.replay', matchGuid: null, playedAt };
 const handlers = (at = dir) =>
   createReviewIpcHandlers({ dir: at, replays: () => [REPLAY], scanning: () => scanning });
 const show = (at?: string) => handlers(at)['review:sets'](undefined) as ReviewView;

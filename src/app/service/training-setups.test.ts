@@ -20,7 +20,7 @@ function match(id: string, playedAt = 0): MatchAnalysis {
     { id: 'P1', playerId: 0, frame: 50, success: true },
     { id: 'P1', playerId: 1, frame: 60, success: false },
   ].map(event => ({ ...event, time: event.frame, confidence: 1, details: { clock: event.frame } }));
-  const game = madeGame({ id, playedAt, localTime: id });
+  const game = madeGame({ id, playedAt });
   return { ...game, mechanics: { events } } as unknown as MatchAnalysis;
 }
 
@@ -90,13 +90,15 @@ test.each<[string, change: object, problem: string | Error | undefined, answer: 
 });
 
 test('a pack sheet has the newest missed attempts that can still be read', async () => {
-  matches = Array.from({ length: 14 }, (_, day) => match(`day ${day}`, day));
+  matches = Array.from({ length: 14 }, (_, day) =>
+    match(`day ${day}`, new Date(2026, 0, 1 + day, 18).getTime()),
+  );
   trouble = { 'day 13': REPLAY_CHANGED, 'day 11': 'cut off' };
   const answer = await setups.packSheet('P1');
   const { shots, skipped } = 'sheet' in answer ? answer.sheet : { shots: [], skipped: [] };
   expect(shots.map(({ heading }) => heading).slice(0, 2)).toEqual([
-    'Shot 1: day 12 · 0:41',
-    'Shot 2: day 10 · 0:41',
+    'Shot 1: 2026-01-13 18:00 · 0:41',
+    'Shot 2: 2026-01-11 18:00 · 0:41',
   ]);
   expect([shots.length, skipped.length]).toEqual([10, 2]);
 });

@@ -20,7 +20,7 @@ export function madeSeason({ seed, games, habit }: Season): MatchAnalysis[] {
   const random = rng(seed);
   const pick = (choices: number) => Math.floor(random() * choices);
   const season: MatchAnalysis[] = [];
-  let playedAt = Date.UTC(2025, 0, 1);
+  let playedAt = new Date(2025, 0, 1).getTime();
   for (let left = 0; season.length < games; left--) {
     if (left === 0) {
       left = 1 + pick(9);
@@ -33,9 +33,7 @@ export function madeSeason({ seed, games, habit }: Season): MatchAnalysis[] {
       ...madeRecord(teamSize, random),
     })) as unknown as PlayerMatchStats[];
     habit?.(players[0], result);
-    const local = new Date(playedAt);
-    const when = { playedAt, localHour: local.getUTCHours(), localWeekday: local.getUTCDay() };
-    const { meta } = madeGame({ ...when, teamSize, result, ranked: pick(4) > 0 });
+    const { meta } = madeGame({ playedAt, teamSize, result, ranked: pick(4) > 0 });
     const team = () => ({ coach: { doubleCommitsPerMin: random(), padDoubleStacksPerMin: random() } });
     season.push({ meta, players, teams: [team(), team()] } as MatchAnalysis);
     playedAt += 7 * 60_000;

@@ -4,7 +4,6 @@ import { seasonAt } from '../../match/seasons';
 
 export interface MmrPoint {
   at: number;
-  localTime: string;
   mmr: number;
   /** Null where the playlist's logged tiers are another playlist's. */
   tier: number | null;

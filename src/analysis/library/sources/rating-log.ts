@@ -4,7 +4,6 @@ import type { LogMatch, MmrReading } from '../../../game/game-log-records';
 import { tierMajor, tierName, tierTracksPlaylist } from '../../../game/logged-tiers';
 import type { MajorTier, TrustedTier } from '../../coaching/history-row';
 import type { MmrPoint } from '../../coaching/progress/mmr-series';
-import { formatLocal } from '../../match/match-meta';
 import { seasonAt } from '../../match/seasons';
 
 /** What the logs tell of one match's rating; null where they don't. */
@@ -69,7 +68,6 @@ export class RatingLog {
       const tier = hasOwnTiers ? reading.tier : null;
       return {
         at: reading.at,
-        localTime: formatLocal(reading.at),
         mmr: reading.mmr,
         tier,
         tierName: tierName(tier),

@@ -1,7 +1,7 @@
 // The tables of matches that a player can save as a CSV file.
 import { inTurns } from '../../../shared/in-turns';
 import type { GameEvent, MatchAnalysis } from '../../match/match-analysis';
-import { type MatchMeta, resultFor } from '../../match/match-meta';
+import { formatLocal, type MatchMeta, resultFor } from '../../match/match-meta';
 import type { PlayerMatchStats, TeamMatchStats } from '../../stats/match-stats';
 import { FIELD_DEFS, fieldOf } from '../../stats/stat-definitions';
 import { carName } from '../../timeline/car-bodies';
@@ -26,7 +26,7 @@ function table<Row>(rowsOf: (match: MatchAnalysis) => Row[], columns: readonly C
 
 const MATCH_COLUMNS: readonly CsvColumn<{ meta: MatchMeta }>[] = [
   ['match id', ({ meta }) => meta.id],
-  ['date', ({ meta }) => meta.localTime],
+  ['date', ({ meta }) => formatLocal(meta.playedAt)],
   ['playlist', ({ meta }) => meta.playlist],
   ['map', ({ meta }) => meta.mapName],
   ['team size', ({ meta }) => meta.teamSize],

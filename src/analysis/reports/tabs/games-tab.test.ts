@@ -55,15 +55,15 @@ test('pads are counted per game', async () => {
 
 test('settings are listed whenever they changed, also back to what they were', async () => {
   const withFov = (fov: number | null, playedAt: number) =>
-    Object.assign(madeGame({ playedAt, localTime: `day ${playedAt}` }), {
+    Object.assign(madeGame({ playedAt }), {
       settings: [{ camera: fov && { fov }, steeringSensitivity: 1.5, carBody: null }],
     });
   const games = [withFov(110, 1), withFov(110, 2), withFov(null, 3), withFov(90, 4), withFov(110, 5)];
   const { tables } = await gamesTab('camera-settings', games as never);
-  const rows = tables[0].rows.map(({ id, label, values, games }) => [id, label, values[0], values[7], games]);
+  const rows = tables[0].rows.map(({ id, values, games }) => [id, values[0], values[7], games]);
   expect(rows).toEqual([
-    ['since-1', 'From day 1', 110, 1.5, 2],
-    ['since-4', 'From day 4', 90, 1.5, 1],
-    ['since-5', 'From day 5', 110, 1.5, 1],
+    ['since-1', 110, 1.5, 2],
+    ['since-4', 90, 1.5, 1],
+    ['since-5', 110, 1.5, 1],
   ]);
 });

@@ -1,5 +1,7 @@
 // The camera and steering settings of a match's players, and the player's own through time.
+
 import type { MatchAnalysis } from '../../match/match-analysis';
+import { formatLocal } from '../../match/match-meta';
 import type { CameraSettings } from '../../parser/parsed-replay';
 import type { PlayerSettings } from '../../timeline/timeline';
 import type { TabColumn } from './tab-columns';
@@ -54,7 +56,7 @@ export function cameraTable(match: MatchAnalysis): TabTable {
 export function settingsHistory(games: readonly MatchAnalysis[]): TabTable {
   const rows: (TabRow & { games: number })[] = [];
   for (const game of games) {
-    const { mePlayer, playedAt, localTime } = game.meta;
+    const { mePlayer, playedAt } = game.meta;
     const mine = settingsOf(game, mePlayer);
     if (!mine?.camera) continue;
     const values = settingValues(mine);
@@ -63,7 +65,13 @@ export function settingsHistory(games: readonly MatchAnalysis[]): TabTable {
       latest.games++;
       continue;
     }
-    rows.push({ kind: 'me', id: `since-${playedAt}`, label: `From ${localTime}`, values, games: 1 });
+    rows.push({
+      kind: 'me',
+      id: `since-${playedAt}`,
+      label: `From ${formatLocal(playedAt)}`,
+      values,
+      games: 1,
+    });
   }
   return { id: 'my-settings', title: 'Your settings over time', columns: SETTING_COLUMNS, rows };
 }

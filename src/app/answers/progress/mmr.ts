@@ -69,16 +69,9 @@ export function mmrChartView(series: MmrSeries): MmrChartView {
   };
 }
 
-function pointTitle({
-  at,
-  gapBefore,
-  lagging,
-  localTime,
-  mmr,
-  tierName,
-}: MmrSeries['points'][number]): string {
+function pointTitle({ at, gapBefore, lagging, mmr, tierName }: MmrSeries['points'][number]): string {
   return [
-    `${localTime || whenText(at)}: ${mmr}${tierName ? ` (${tierName})` : ''}`,
+    `${whenText(at)}: ${mmr}${tierName ? ` (${tierName})` : ''}`,
     lagging && 'rating not updated yet',
     gapBefore && 'party games before this reading',
   ]
