@@ -7,6 +7,8 @@ export interface AnalysisStatus {
   /** Replay files found, and how many of them are dealt with. */
   total: number;
   done: number;
+  /** Grows whenever a page may have something else to show. */
+  changes: number;
   /** Matches that can be shown. */
   analyzed: number;
   /** Replays that can't be read. */
@@ -37,6 +39,4 @@ export interface AnalysisStatus {
   /** Matches shown as an older engine saw them, until they are read again or for good. */
   stale?: number;
   keptAfterFailure?: number;
-  /** Matches without a replay. */
-  otherMatches?: number;
 }

@@ -63,7 +63,8 @@ function matchDetailView(
     // Goals are not known in such a mode.
     ...matchHead(meta, unsupportedMode === undefined),
     ...(notes && { notes: matchNotesView(notes) }),
-    warnings: [...warnings],
+    // Most replays don't name who recorded them, and nobody misses it here.
+    warnings: warnings.filter(warning => !warning.startsWith('recording player ')),
     ...(unsupportedMode !== undefined && {
       unsupportedMode: `${unsupportedMode} matches can't be analysed: this tool only covers car-soccer modes.`,
     }),

@@ -21,9 +21,11 @@ export interface DiagnosticsInput {
   replayFolders?: ReplayFolder[];
   library?: Pick<
     AnalysisStatus,
-    | ('total' | 'analyzed' | 'failed' | 'running')
-    | ('stale' | 'otherMatches' | 'patchDaySince' | 'patchDayOther')
+    ('total' | 'analyzed' | 'failed' | 'running') | ('stale' | 'patchDaySince' | 'patchDayOther')
   >;
+  /** How many matches have no replay, and how many replays don't say who recorded them. */
+  withoutReplay?: number;
+  withoutRecorder?: number;
   recorder?: { state: string; recorded: number; shapes?: unknown };
   /** Every replay that couldn't be read. */
   failed?: FailedReplay[];
@@ -53,7 +55,7 @@ export function buildDiagnostics(input: DiagnosticsInput): string {
           replayFolders.some(({ scan }) => scan) && SCAN_LEGEND,
         ])
       : []),
-    ...(library ? section('Library', libraryLines(library)) : []),
+    ...(library ? section('Library', libraryLines(library, input)) : []),
     ...(recorder
       ? section('Match recording', [
           joined(`State: ${recorder.state}`, `recorded since start: ${recorder.recorded}`),
@@ -101,8 +103,11 @@ function replayFolderLine({ folder, found, scan }: ReplayFolder): string {
 const SCAN_LEGEND =
   "known: analysed before the last scan · new: analysed by it · failed: couldn't be read · waiting: not analysed yet (or to be retried)";
 
-function libraryLines(library: NonNullable<DiagnosticsInput['library']>): MaybeLine[] {
-  const { stale, otherMatches, patchDaySince, patchDayOther } = library;
+function libraryLines(
+  library: NonNullable<DiagnosticsInput['library']>,
+  { withoutRecorder = 0, withoutReplay = 0 }: DiagnosticsInput,
+): MaybeLine[] {
+  const { stale, patchDaySince, patchDayOther } = library;
   return [
     joined(
       `Replays found: ${library.total}`,
@@ -111,7 +116,8 @@ function libraryLines(library: NonNullable<DiagnosticsInput['library']>): MaybeL
       !!stale && `waiting: ${stale}`,
       library.running && 'scanning now',
     ),
-    !!otherMatches && `Matches without a saved replay: ${otherMatches}`,
+    withoutReplay > 0 && `Matches without a saved replay: ${withoutReplay}`,
+    withoutRecorder > 0 && `Replays that don't name their recording player: ${withoutRecorder}`,
     patchDaySince &&
       `Patch day: replays saved since ${patchDaySince.slice(0, 10)} are from a newer game build than this build's parser reads${
         patchDayOther ? ` (${patchDayOther} other failures have another cause)` : ''

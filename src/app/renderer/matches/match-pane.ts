@@ -72,12 +72,11 @@ export class MatchPane {
     void this.replay.focus();
   }
 
-  /** The open match may have got its row, or a replay and with it another id. */
+  /** The open match may have got its row, a replay and with it another id, or another player who is "you". */
   async followList(): Promise<void> {
     const { shown } = this;
     if (!shown) return;
-    const row = this.rowOf(shown.id);
-    if (row) return drawVerdict(shown, row);
+    drawVerdict(shown, this.rowOf(shown.id));
     const again = await this.bridge.matchDetail(shown.id);
     if (again && this.shown === shown && JSON.stringify(again) !== JSON.stringify(shown)) this.take(again);
   }
@@ -111,6 +110,7 @@ export class MatchPane {
       this.isAsked = this.openId !== undefined;
       return;
     }
+    const isOther = view.id !== this.openId;
     this.openId = view.id;
     this.shown = view;
     const { noReplay, unsupportedMode } = view;
@@ -118,19 +118,22 @@ export class MatchPane {
     byId('match-pick').hidden = true;
     byId('match-open').hidden = false;
     drawVerdict(view, this.rowOf(view.id));
-    byId('match-headline').textContent = unsupportedMode ?? (noReplay ? onRecord(view) : '');
-    byId('match-headline').hidden = false;
+    if (unsupportedMode || noReplay) {
+      byId('match-headline').textContent = unsupportedMode ?? onRecord(view);
+      byId('match-headline').hidden = false;
+    }
     for (const id of ['match-watch', 'match-replay-parts']) byId(id).hidden = !this.hasReplay;
     byId('match-no-replay').hidden = !noReplay;
     byId('match-no-replay').replaceChildren(...(noReplay ? noReplayParts(noReplay) : []));
     if (this.hasReplay) {
-      this.summary.show(view);
+      this.summary.show(view, isOther);
       this.tabs.choose(this.tabs.chosen);
     } else {
       this.summary.clear();
       this.showReplay();
       byId('match-verdict').classList.remove('compact');
     }
+    if (!isOther) return;
     byId('match-detail').scrollTop = 0;
     this.onOpened(view.id);
   }

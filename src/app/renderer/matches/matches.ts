@@ -67,7 +67,8 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
     async refresh(filter) {
       const view = await frame.bridge.matches(filter);
       if (!frame.take(view)) return;
-      if (list.show(view.rows)) await pane.followList();
+      list.show(view.rows);
+      await pane.followList();
       const isBeside = list.isShown && byId('match-detail').offsetParent !== null;
       const { firstId } = list;
       // While the library loads, the first match may still be an old one.

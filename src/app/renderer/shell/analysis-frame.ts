@@ -58,8 +58,8 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
   let refreshing = false;
   let queued: 'quiet' | 'loud' | undefined;
   let lastRefresh = 0;
-  let shownGames = -1;
-  let shownOther = 0;
+  /** What the last answer was about. */
+  let shown: Pick<AnalysisStatus, 'analyzed' | 'changes'> = { analyzed: 0, changes: -1 };
   let wasRunning = false;
   let late: ReturnType<typeof setTimeout> | undefined;
   let rangeDecided = false;
@@ -141,23 +141,14 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
 
   function takeStatus(status: AnalysisStatus): void {
     const scanEnded = wasRunning && !status.running;
-    const { analyzed, otherMatches = 0 } = status;
     wasRunning = status.running;
     for (const listener of statusListeners) listener(status, scanEnded);
-    const isFirst = shownGames <= 0 && analyzed > 0;
-    const hasMore = status.running ? analyzed !== shownGames : otherMatches !== shownOther;
+    if (!scanEnded && status.changes === shown.changes) return;
+    const isFirst = shown.analyzed === 0 && status.analyzed > 0;
     const wait = status.running && !isFirst ? lastRefresh + SCAN_REFRESH_MS - Date.now() : 0;
-    if (!scanEnded && !isFirst && !hasMore) return;
     clearTimeout(late);
     // What a scan found in the meantime shows when its time has come, also when nothing more is told.
-    late = setTimeout(
-      () => {
-        shownGames = analyzed;
-        shownOther = otherMatches;
-        refresh(true);
-      },
-      Math.max(0, wait),
-    );
+    late = setTimeout(() => refresh(true), Math.max(0, wait));
   }
 
   const frame: AnalysisFrame = {
@@ -168,6 +159,7 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
     teamSizes: bar.teamSizes,
     refresh,
     take: base => {
+      shown = base.status;
       if (sharesDates(asking) && wasAway(base)) {
         bar.setRange('all');
         launchNote = `No games in the ${RANGE_LABELS[DEFAULT_RANGE].toLowerCase()} — showing all time.`;
