@@ -34,20 +34,25 @@ const NO_SSL_NOTE = "No SSL averages exist in ballchasing's data; Pro shown as t
 
 export async function resolveRankBase(teamSize: number, sources: RankSources): Promise<RankBase> {
   const { compareWith, setting, logged } = sources;
-  if (compareWith) return rankBase(teamSize, compareWith, 'compare-with');
+  if (compareWith) return rankBase(teamSize, compareWith, 'compare-with', [compareWith]);
   if (setting) return rankBase(teamSize, setting, 'setting');
   if (logged) return { ...rankBase(teamSize, logged, 'provider'), sourceLabel: 'from game logs' };
   const estimated = await sources.estimate();
   return rankBase(teamSize, estimated, estimated ? 'estimated' : 'none');
 }
 
-function rankBase(teamSize: number, rank: Tier | null, source: RankBase['source']): RankBase {
+function rankBase(
+  teamSize: number,
+  rank: Tier | null,
+  source: RankBase['source'],
+  targets = rank ? rankTargets(rank) : [],
+): RankBase {
+  const isWithoutNext = rank === 'grand-champion' || rank === 'supersonic-legend';
   return {
-    ...{ teamSize, rank, source },
+    ...{ teamSize, rank, source, targets },
     estimated: source === 'estimated',
-    targets: rank ? rankTargets(rank) : [],
     unvalidatedMode: teamSize !== VALIDATED_TEAM_SIZE,
-    ...((rank === 'grand-champion' || rank === 'supersonic-legend') && { note: NO_SSL_NOTE }),
+    ...(isWithoutNext && source !== 'compare-with' && { note: NO_SSL_NOTE }),
   };
 }
 

@@ -65,6 +65,8 @@ export function rankComparisonNote(base: RankBase | null, engineNote?: string): 
     .map(tier => (tier === 'pro' ? "pro players'" : TIER_LABELS[tier]))
     .join(' and ');
   const mode = modeText(base.teamSize);
-  const text = `Reference rows: ${targets} averages in ${mode} (ballchasing, match time). Your rank: ${own}; change it in Game & replays.`;
+  const rows = `Reference rows: ${targets} averages in ${mode} (ballchasing, match time)`;
+  if (base.source === 'compare-with') return `${rows}, as picked under "Compare with".`;
+  const text = `${rows}. Your rank: ${own}; change it in Game & replays.`;
   return base.note ? `${text} ${base.note}` : text;
 }

@@ -38,13 +38,11 @@ test("players stand blue first, each with a bar beside the most of any player's"
 
 test('over many games, ranks follow the sides and say what they are worth', async () => {
   const games = [madeGame({ players, mePlayer: 2, teamSize: 3 })].map(game => Object.assign(game, { teams }));
-  const data = await addRankRows(await gamesTab('core', games as never), games, teamSize =>
-    resolveRankBase(teamSize, {
-      ...{ compareWith: 'gold', setting: null, logged: null },
-      estimate: async () => null,
-    }),
+  const tab = await gamesTab('core', games as never);
+  const ranks = { compareWith: null, setting: 'gold', logged: null, estimate: async () => null } as const;
+  const { notes, tables } = statTabView(
+    await addRankRows(tab, games, teamSize => resolveRankBase(teamSize, ranks)),
   );
-  const { notes, tables } = statTabView(data);
   const [you, , opponents, platinum] = tables[0].rows;
   expect([you, opponents, platinum].map(({ label, team }) => [label, team])).toEqual([
     ['You', 0],
@@ -60,6 +58,15 @@ test('over many games, ranks follow the sides and say what they are worth', asyn
     'Averages per game over 1 game matching the filter.',
     expect.stringMatching(/^Reference rows: Platinum and pro players' averages in 3v3 .*Your rank: Gold;/),
   ]);
+
+  const picked = await addRankRows(tab, games, teamSize =>
+    resolveRankBase(teamSize, { ...ranks, compareWith: 'silver' }),
+  );
+  const view = statTabView(picked);
+  expect(view.tables[0].rows.flatMap(row => (row.isReference ? row.label : []))).toEqual([
+    'Silver avg (3v3) (unverified)',
+  ]);
+  expect(view.notes[1]).toMatch(/^Reference rows: Silver averages in 3v3 .* picked under "Compare with"\.$/);
 });
 
 test("a match's maps and lanes begin with the player, and its events tell when", () => {

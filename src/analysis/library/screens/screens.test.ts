@@ -63,7 +63,7 @@ test('wins count without a replay, statistics need one', async () => {
   const { wins, replayGames, stats, rankBase } = await library.reports.getAggregates({}, 'gold');
   expect([wins, replayGames]).toEqual([2, 1]);
   expect(stats.find(({ key }) => key === BEHIND_BALL)?.me).toMatchObject({ n: 1, mean: 0.4 });
-  expect(rankBase).toMatchObject({ teamSize: 1, targets: ['platinum', 'pro'] });
+  expect(rankBase).toMatchObject({ teamSize: 1, targets: ['gold'] });
   expect(await library.reports.getAggregates({ from: 9 * DAY })).toMatchObject({
     rankBase: null,
     rankNote: 'No games.',

@@ -87,7 +87,7 @@ export function createFilterBar(onChange: (isRange: boolean) => void): FilterBar
       if (rank.options.length <= 1) {
         fill(
           rank,
-          'No rank',
+          'Your rank',
           '',
           options.ranks.map(({ value, label }) => [value, `${label} average`]),
         );
