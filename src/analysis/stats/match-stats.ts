@@ -41,7 +41,7 @@ export interface TeamMatchStats {
   team: Team;
   goals: number;
   playerCount: number;
-  /** The players' groups combined; empty for a team without players. */
+  /** The players' groups combined; all but its goals are absent for a team without players. */
   core: Partial<CoreStats>;
   boost: Partial<BoostStats>;
   movement: Partial<MovementStats>;
@@ -161,16 +161,13 @@ function combineTeam(
     );
   const goals = finalScore(timeline)[team];
   const core = combined('core');
-  if (members.length > 0) {
-    core.shootingPct = roundStat(share(core.goals ?? 0, core.shots ?? 0));
-    // An own goal is no player's, but the team's.
-    core.goals = goals;
-  }
+  if (members.length > 0) core.shootingPct = roundStat(share(core.goals ?? 0, core.shots ?? 0));
   return {
     team,
     goals,
     playerCount: members.length,
-    core,
+    // An own goal is no player's, but the team's.
+    core: { ...core, goals },
     boost: combined('boost'),
     movement: combined('movement'),
     positioning: combined('positioning'),
