@@ -1,9 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { madeTimeline, SECOND } from '../timeline/made-timeline';
 import type { MatchTimeline } from '../timeline/timeline';
-import { detectAerials } from './aerials';
-import { detectAirDribbles } from './air-dribbles';
-import { findFlights } from './flights';
+import { aerialHit } from './aerials';
+import { airDribble } from './air-dribbles';
 
 const JUMP = 20;
 const LANDING = JUMP + 3 * SECOND;
@@ -41,11 +40,6 @@ function flight({
 }
 
 describe('an aerial', () => {
-  const aerials = (plan: FlightPlan) => {
-    const timeline = flight(plan);
-    return detectAerials(timeline, findFlights(timeline, FLYER));
-  };
-
   test.each<[string, FlightPlan, object[]]>([
     [
       'that hits the ball is judged by it',
@@ -53,6 +47,7 @@ describe('an aerial', () => {
       [{ frame: JUMP + SECOND, details: { payoff: 'none', closest: null } }],
     ],
     ['can miss', {}, [{ success: false, details: { payoff: 'missed' } }]],
+    ['that meets the ball lower is no miss', { touches: [[FLYER, 3.03]] }, [{ details: { payoff: 'none' } }]],
     ['is none too far away', { ballAbove: 451 }, []],
     ['is none too low', { top: 449, touches: [[FLYER, 1]] }, []],
     ['is none at a low ball', { top: 460, ballAbove: 39, touches: [[FLYER, 1]] }, []],
@@ -67,7 +62,7 @@ describe('an aerial', () => {
       [{ frame: JUMP + SECOND }],
     ],
   ])('%s', (_, plan, found) => {
-    expect(aerials(plan)).toMatchObject(found);
+    expect(aerialHit.detect(flight(plan))).toMatchObject(found);
   });
 
   test.each([
@@ -79,17 +74,13 @@ describe('an aerial', () => {
       players: [{ x: frame => (frame < JUMP ? 4079 : 3950), z: 700, roll: -Math.PI / 2, yaw: Math.PI / 2 }],
       touches: [{ player: 0, frame: hit }],
     });
-    expect(detectAerials(timeline, findFlights(timeline, 0))).toHaveLength(count);
+    expect(aerialHit.detect(timeline)).toHaveLength(count);
   });
 });
 
 describe('touches in the air', () => {
-  const dribbles = (plan: FlightPlan) => {
-    const timeline = flight(plan);
-    return detectAirDribbles(timeline, findFlights(timeline, FLYER)).map(
-      ({ from, to }) => (to - from) / SECOND,
-    );
-  };
+  const dribbles = (plan: FlightPlan) =>
+    airDribble.detect(flight(plan)).map(({ from, to }) => (to - from) / SECOND);
   const twice: FlightPlan['touches'] = [
     [FLYER, 1],
     [FLYER, 1.5],

@@ -1,17 +1,14 @@
-// An attempt as its detector finds it, and how it enters the report.
+// How an attempt enters the report.
 import { roundTo } from '../../shared/round';
 import type { MatchTimeline } from '../timeline/timeline';
-import type { DetailValue, MechanicEvent } from './mechanics-report';
+import type { MechanicId } from './definitions';
+import type { Attempt, DetailValue } from './mechanic';
+import type { MechanicEvent } from './mechanics-report';
 
-export interface Attempt extends Omit<MechanicEvent, 'playerId' | 'time'> {
-  /** Index into the timeline's players. */
-  player: number;
-  /** The stretch of play that it covers, from frame `from` to frame `to`. */
-  from: number;
-  to: number;
-}
-
-export function reportAttempt({ clock, time }: MatchTimeline, attempt: Attempt): MechanicEvent {
+export function reportAttempt(
+  { clock, time }: MatchTimeline,
+  attempt: Attempt & { id: MechanicId },
+): MechanicEvent {
   const { id, player, frame, success, confidence, details } = attempt;
   const rounded = Object.entries(details).map(([name, value]) => [name, roundDetail(value)]);
   return {

@@ -1,11 +1,11 @@
 // Clears: hitting the ball out of the defensive third.
 import { THIRD_Y, upfield } from '../../shared/field';
+import { counted, numberText } from '../../shared/wording';
 import { COACH } from '../stats/coach-rules';
 import { frameAt } from '../timeline/match-time';
 import type { BallTouch, MatchTimeline } from '../timeline/timeline';
-import type { Attempt } from './attempt';
 import { ballSpeedAfter } from './ball-flight';
-import { CLEAR_RELIEF } from './mechanic-rules';
+import { type Attempt, mechanic } from './mechanic';
 import { isKickoffTouch } from './touch-search';
 
 /** Seconds around a carry in which the player is still dribbling. */
@@ -14,10 +14,33 @@ const CARRY_MARGIN = 0.1;
 const CLEAR_GAP = 0.5;
 /** Seconds after which a clear's way up the field is measured. */
 const GAIN_DELAY = 1;
+/** Seconds in which no shot of the opponents may follow. */
+const RELIEF = 3;
 
-export function detectClears(timeline: MatchTimeline): Attempt[] {
+type Clear = { gain: number; shotBack: boolean; ballSpeed: number };
+
+export const clear = mechanic({
+  id: 'V5',
+  name: 'Clear',
+  group: 'Defence',
+  attempt:
+    'You hit the ball in your defensive third and send it up the field (touches while dribbling are left out).',
+  success:
+    `It relieved the pressure: one second later the ball is at least ${numberText(COACH.doubleCommitClearUu)} uu ` +
+    `further up the field, and the other team gets no shot in the next ${counted(RELIEF, 'second')}.`,
+  confidence: 'high',
+  detect,
+  failureModes: ['pressure-stayed'],
+  fault: () => 'pressure-stayed',
+  tell: ({ gain, shotBack }) => [
+    `ball ${numberText(Math.abs(Math.round(gain)))} uu ${gain < 0 ? 'down' : 'up'} the field in 1 s`,
+    shotBack && 'they shot soon after',
+  ],
+});
+
+function detect(timeline: MatchTimeline): Attempt<Clear>[] {
   const { time, live, touches, players, ball } = timeline;
-  const clears: Attempt[] = [];
+  const clears: Attempt<Clear>[] = [];
   for (const touch of touches) {
     const { player, frame } = touch;
     const { team } = players[player];
@@ -29,7 +52,6 @@ export function detectClears(timeline: MatchTimeline): Attempt[] {
     const gain = upfield(team, ball.y[frameAt(timeline, time[frame] + GAIN_DELAY, frame)]) - from;
     const shotBack = isShotBack(timeline, touch);
     clears.push({
-      id: 'V5',
       player,
       frame,
       from: frame,
@@ -58,7 +80,7 @@ function isShotBack({ time, players, counterEvents }: MatchTimeline, { player, f
       event.kind === 'shot' &&
       players[event.player].team !== players[player].team &&
       after > 0 &&
-      after <= CLEAR_RELIEF
+      after <= RELIEF
     );
   });
 }

@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { CounterEvent } from '../timeline/timeline';
-import { detectClears } from './clears';
-import { detectFiftyChallenges } from './fifty-challenges';
-import { detectSaves } from './saves';
+import { clear } from './clears';
+import { fiftyChallenge } from './fifty-challenges';
+import { save } from './saves';
 import { shadowDefence } from './shadow-defence';
 
 const KEEPER = 0;
@@ -20,15 +20,18 @@ describe('saves', () => {
   }
 
   const savesOf = ({ touches = [1], credited, conceded, ballVy = -2000 }: Scramble) =>
-    detectSaves(
-      madeTimeline(8 * SECOND, {
-        ball: { y: -3000, z: 300, vy: ballVy },
-        players: [{ y: -4900 }, { team: 1 }],
-        touches: touches.map(second => ({ player: KEEPER, frame: at(second) })),
-        counterEvents: credited === undefined ? [] : [{ kind: 'save', player: KEEPER, frame: at(credited) }],
-        goals: conceded === undefined ? [] : [{ frame: at(conceded), team: 1, scorer: FOE }],
-      }),
-    ).map(({ frame, success }) => [frame / SECOND, success]);
+    save
+      .detect(
+        madeTimeline(8 * SECOND, {
+          ball: { y: -3000, z: 300, vy: ballVy },
+          players: [{ y: -4900 }, { team: 1 }],
+          touches: touches.map(second => ({ player: KEEPER, frame: at(second) })),
+          counterEvents:
+            credited === undefined ? [] : [{ kind: 'save', player: KEEPER, frame: at(credited) }],
+          goals: conceded === undefined ? [] : [{ frame: at(conceded), team: 1, scorer: FOE }],
+        }),
+      )
+      .map(({ frame, success }) => [frame / SECOND, success]);
 
   test.each<[string, Scramble, [number, boolean][]]>([
     ['stop a ball on its way in', {}, [[1, true]]],
@@ -69,7 +72,7 @@ describe('clears', () => {
       counterEvents: shot ? [{ kind: 'shot', player: FOE, frame: at(3.5), ...shot }] : [],
       carries: carried ? [carry] : [],
     });
-    return detectClears(timeline).map(({ success }) => success);
+    return clear.detect(timeline).map(({ success }) => success);
   };
 
   test.each<[string, Clear, boolean[]]>([
@@ -93,7 +96,7 @@ test.each([
 ])('a 50/50 that leaves the ball to team %d is an attempt of both players', (ballHitTeam, outcomes) => {
   const touches = [KEEPER, FOE].map(player => ({ player, frame: at(1) }));
   const timeline = madeTimeline(4 * SECOND, { players: [{}, { team: 1 }], touches, ballHitTeam });
-  const challenges = detectFiftyChallenges(timeline);
+  const challenges = fiftyChallenge.detect(timeline);
   expect(challenges.map(({ details }) => details.outcome)).toEqual(outcomes);
   expect(challenges.map(({ success }) => success)).toEqual(outcomes.map(outcome => outcome === 'won'));
 });
@@ -110,7 +113,7 @@ test.each([
     ballHitTeam: 1,
     players: [{ y: -4000, ...defender }, { team: 1, y: -1900 }, { y: 5000 }],
   });
-  const [{ quality, values }, , mate] = shadowDefence(timeline);
-  expect([quality, values!.goalSideShare, values!.defendingSeconds]).toEqual([shadowing, goalSide, seconds]);
-  expect(mate.values!.defendingSeconds).toBe(0);
+  const [{ quality, values }, , mate] = shadowDefence.measureAll(timeline);
+  expect([quality, values.goalSideShare, values.defendingSeconds]).toEqual([shadowing, goalSide, seconds]);
+  expect(mate.values.defendingSeconds).toBe(0);
 });

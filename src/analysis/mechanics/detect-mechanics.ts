@@ -1,16 +1,7 @@
 // Finds and judges the mechanics of a whole match.
-import { mean } from '../../shared/numbers';
 import type { MatchTimeline } from '../timeline/timeline';
-import { detectAerials } from './aerials';
-import { detectAirDribbles } from './air-dribbles';
 import { reportAttempt } from './attempt';
-import { boostManagement } from './boost-management';
-import { detectClears } from './clears';
-import { MECHANIC_DEFS, type MechanicId } from './definitions';
-import { detectFiftyChallenges } from './fifty-challenges';
-import { findFlights } from './flights';
-import { accidentalResets, carResets, detectFlipResets } from './flip-resets';
-import { detectFrontFlicks, detectGroundDribbles } from './ground-dribbles';
+import { MECHANIC_DEFS, type MechanicDef } from './definitions';
 import {
   countAttempts,
   type MechanicEvent,
@@ -19,83 +10,41 @@ import {
   type PlayerMechanics,
 } from './mechanics-report';
 import { ordinaryTouches } from './ordinary-touches';
-import { detectPowerShots } from './power-shots';
-import { detectSaves } from './saves';
-import { shadowDefence } from './shadow-defence';
-import { detectShots } from './shots';
-import { detectSpeedFlipKickoffs } from './speed-flip-kickoffs';
-import { speedManagement } from './speed-management';
 import { MECHANICS_VERSION } from './version';
-import { detectWavedashes } from './wavedashes';
 
 export function detectMechanics(timeline: MatchTimeline): MechanicsReport {
-  const { players, dodgeResets } = timeline;
-  const flights = players.flatMap((_, player) => findFlights(timeline, player));
-  const attempts = [
-    ...detectPowerShots(timeline),
-    ...detectShots(timeline),
-    ...detectSaves(timeline),
-    ...detectClears(timeline),
-    ...detectFiftyChallenges(timeline),
-    ...detectAerials(timeline, flights),
-    ...detectAirDribbles(timeline, flights),
-    ...detectFlipResets(timeline),
-    ...detectSpeedFlipKickoffs(timeline),
-    ...detectWavedashes(timeline),
-    ...detectGroundDribbles(timeline),
-    ...detectFrontFlicks(timeline),
-  ].sort((a, b) => a.frame - b.frame || a.player - b.player);
+  const shown = MECHANIC_DEFS.filter(def => def.kind === 'measure' || (def.isShown?.(timeline) ?? true));
+  const attempts = shown
+    .flatMap(def =>
+      def.kind === 'attempts' ? def.detect(timeline).map(attempt => ({ ...attempt, id: def.id })) : [],
+    )
+    .sort((a, b) => a.frame - b.frame || a.player - b.player);
   const events = attempts.map(attempt => reportAttempt(timeline, attempt));
-  const unavailable: MechanicId[] = dodgeResets ? [] : ['X1'];
+  const players = timeline.players.map((): PlayerMechanics => ({}));
+  for (const def of shown) {
+    for (const [player, stats] of statsOf(def, timeline, events).entries()) players[player][def.id] = stats;
+  }
   return {
     version: MECHANICS_VERSION,
     events,
-    players: statsOfPlayers(timeline, events, unavailable),
-    unavailable,
+    players,
+    unavailable: MECHANIC_DEFS.filter(def => !shown.includes(def)).map(({ id }) => id),
     baseline: ordinaryTouches(timeline, attempts),
   };
 }
 
-function statsOfPlayers(
+/** Per player. */
+function statsOf(
+  def: MechanicDef,
   timeline: MatchTimeline,
   events: readonly MechanicEvent[],
-  unavailable: readonly MechanicId[],
-): PlayerMechanics[] {
-  const measures: Partial<Record<MechanicId, MechanicStats[]>> = {
-    V6: shadowDefence(timeline),
-    G14: boostManagement(timeline),
-    G15: speedManagement(timeline),
-  };
-  const fromCars = carResets(timeline);
-  const accidental = accidentalResets(timeline);
+): MechanicStats[] {
+  if (def.kind === 'measure') {
+    return def.measureAll(timeline).map(measured => ({ attempts: 0, successes: 0, rate: null, ...measured }));
+  }
   return timeline.players.map((_, player) => {
-    const stats: PlayerMechanics = {};
-    for (const { id } of MECHANIC_DEFS) {
-      if (unavailable.includes(id)) continue;
-      const own = events.filter(event => event.id === id && event.playerId === player);
-      stats[id] = measures[id]?.[player] ?? countAttempts(own);
-      if (id === 'X1') {
-        stats[id].values = { carResets: fromCars[player], accidentalResets: accidental[player] };
-      }
-      if (id === 'K3') stats[id].values = kickoffValues(own);
-    }
-    return stats;
+    const own = events.filter(({ id, playerId }) => id === def.id && playerId === player);
+    const details = own.map(event => event.details);
+    return { ...countAttempts(own), ...(def.values && { values: def.values(timeline, player, details) }) };
   });
-}
-
-/** What the player's speed flips have in common. */
-function kickoffValues(kickoffs: readonly MechanicEvent[]): Record<string, number | null> {
-  const cancelled = kickoffs.filter(({ details }) => details.cancelled);
-  const fromCorner = kickoffs.filter(({ details }) => details.spawn === 'corner');
-  return {
-    recovery: meanDetail(cancelled, 'landedAfter'),
-    flipHeight: meanDetail(kickoffs, 'flipHeight'),
-    flipDelay: meanDetail(kickoffs, 'flipDelay'),
-    cornerArrival: meanDetail(fromCorner, 'goToTouch'),
-  };
-}
-
-/** Null when no attempt has it. */
-function meanDetail(events: readonly MechanicEvent[], name: string): number | null {
-  return mean(events.map(({ details }) => details[name]).filter(value => typeof value === 'number'));
 }

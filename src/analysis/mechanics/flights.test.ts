@@ -23,7 +23,7 @@ test.each([
   ],
 ])('%s', (_, grounded, flights) => {
   const timeline = madeTimeline(40, { players: [{ z: frame => (grounded.includes(frame) ? 17 : 300) }] });
-  expect(findFlights(timeline, 0).map(({ start, end, launch }) => [start, end, launch])).toEqual(flights);
+  expect(findFlights(timeline).map(({ start, end, launch }) => [start, end, launch])).toEqual(flights);
 });
 
 test('a stop in play ends a flight at once, and a wall is a place to leave from', () => {
@@ -38,7 +38,7 @@ test('a stop in play ends a flight at once, and a wall is a place to leave from'
       },
     ],
   });
-  expect(findFlights(timeline, 0)).toMatchObject([
+  expect(findFlights(timeline)).toMatchObject([
     { start: 10, end: 29, launch: 'wall', maxZ: 529 },
     { start: 31, launch: 'unknown' },
   ]);

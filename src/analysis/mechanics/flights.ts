@@ -24,8 +24,12 @@ export function inAir(car: TimelinePlayer, frame: number): boolean {
   return carSurface(x[frame], y[frame], z[frame], up) === 'air';
 }
 
-/** In the order of their start. */
-export function findFlights({ time, live, players, frameCount }: MatchTimeline, player: number): Flight[] {
+/** Player by player, each in the order of their start. */
+export function findFlights(timeline: MatchTimeline): Flight[] {
+  return timeline.players.flatMap((_, player) => flightsOf(timeline, player));
+}
+
+function flightsOf({ time, live, players, frameCount }: MatchTimeline, player: number): Flight[] {
   const car = players[player];
   const flights: Flight[] = [];
   let flight: Flight | undefined;

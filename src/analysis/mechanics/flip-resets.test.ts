@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { DodgeReset } from '../timeline/timeline';
-import { accidentalResets, carResets, detectFlipResets } from './flip-resets';
+import { flipReset } from './flip-resets';
 
 const FLYER = 0;
 const FOE = 1;
@@ -81,7 +81,7 @@ test.each<[string, Use, object]>([
     { result: 'impact', payoff: 'goal', usedBy: null },
   ],
 ])('%s', (_, use, details) => {
-  expect(detectFlipResets(reset(use)).map(attempt => attempt.details)).toMatchObject([details]);
+  expect(flipReset.detect(reset(use)).map(attempt => attempt.details)).toMatchObject([details]);
 });
 
 test.each<[string, Use, accidental: number, fromCar: number]>([
@@ -90,7 +90,10 @@ test.each<[string, Use, accidental: number, fromCar: number]>([
   ['from another car', { source: 'car' }, 0, 1],
 ])('a reset %s is no attempt', (_, use, accidental, fromCar) => {
   const timeline = reset(use);
-  expect(detectFlipResets(timeline)).toEqual([]);
-  expect(accidentalResets(timeline)).toEqual([accidental, 0]);
-  expect(carResets(timeline)).toEqual([fromCar, 0]);
+  expect(flipReset.detect(timeline)).toEqual([]);
+  const others = [FLYER, FOE].map(player => flipReset.values!(timeline, player, []));
+  expect(others).toEqual([
+    { carResets: fromCar, accidentalResets: accidental },
+    { carResets: 0, accidentalResets: 0 },
+  ]);
 });

@@ -1,17 +1,36 @@
-// Ground dribbles, and the front flicks that end them.
-import { speed } from '../timeline/body-math';
-import type { MatchTimeline } from '../timeline/timeline';
-import type { Attempt } from './attempt';
-import { ballSpeedAfter } from './ball-flight';
-import { attemptOutcome } from './outcome';
+// Ground dribbles: carrying the ball on the car's roof.
+import type { BallCarry, MatchTimeline } from '../timeline/timeline';
+import { IMPACT_FAILURES, IMPACT_RULE, impactFault, tellOutcome } from './impact';
+import { type Attempt, mechanic } from './mechanic';
+import { attemptOutcome, type Outcome } from './outcome';
 
-/** Seconds around a carry's end in which a flip ends it. */
-const FLICK_BEFORE = 0.3;
-const FLICK_AFTER = 0.4;
-/** Seconds in which a flicked ball gets faster. */
-const FLICK_WINDOW = 0.5;
+type GroundDribble = Outcome & { duration: number; ending: BallCarry['ending'] };
 
-export function detectGroundDribbles(timeline: MatchTimeline): Attempt[] {
+const ENDINGS: Record<BallCarry['ending'], string> = {
+  flick: ', ended in a flick',
+  pop: ', ended in a pop',
+  loss: ', they took the ball',
+  other: '',
+};
+
+export const groundDribble = mechanic({
+  id: 'D2',
+  name: 'Ground dribble',
+  group: 'Dribbling',
+  impact: true,
+  attempt: 'You carry the ball on your car on the floor for at least half a second.',
+  success: `${IMPACT_RULE} Judged from the start of the carry to its end.`,
+  confidence: 'high',
+  detect,
+  failureModes: IMPACT_FAILURES,
+  fault: dribble => impactFault(dribble),
+  tell: ({ duration, ending, ...outcome }) => [
+    tellOutcome(outcome),
+    `${duration.toFixed(1)} s dribble${ENDINGS[ending]}`,
+  ],
+});
+
+function detect(timeline: MatchTimeline): Attempt<GroundDribble>[] {
   return timeline.carries
     .filter(
       ({ startSurface, surfaceTime, duration }) =>
@@ -20,7 +39,6 @@ export function detectGroundDribbles(timeline: MatchTimeline): Attempt[] {
     .map(({ player, startFrame, endFrame, duration, ending }) => {
       const outcome = attemptOutcome(timeline, player, startFrame, endFrame);
       return {
-        id: 'D2',
         player,
         frame: startFrame,
         from: startFrame,
@@ -30,39 +48,4 @@ export function detectGroundDribbles(timeline: MatchTimeline): Attempt[] {
         details: { ...outcome, duration, ending },
       };
     });
-}
-
-export function detectFrontFlicks(timeline: MatchTimeline): Attempt[] {
-  const { time, ball, players, carries, dodges } = timeline;
-  return carries.flatMap((carry): Attempt[] => {
-    const { player, startFrame, end, duration, ending, startSurface, surfaceTime } = carry;
-    if (startSurface !== 'ground' && surfaceTime.ground === 0) return [];
-    const flip = dodges.find(dodge => {
-      const after = time[dodge.frame] - end;
-      return dodge.player === player && after >= -FLICK_BEFORE && after <= FLICK_AFTER;
-    });
-    if (flip?.torque?.direction !== 'forward') return [];
-    const { frame, torque } = flip;
-    const outcome = attemptOutcome(timeline, player, startFrame, frame);
-    const ballSpeed = ballSpeedAfter(timeline, frame, FLICK_WINDOW);
-    return [
-      {
-        id: 'D6',
-        player,
-        frame,
-        from: startFrame,
-        to: frame,
-        success: outcome.result === 'impact',
-        confidence: torque.stale ? 0.75 : 0.85,
-        details: {
-          ...outcome,
-          flicked: ending === 'flick',
-          gain: ballSpeed - speed(ball, frame),
-          ballSpeed,
-          carryDuration: duration,
-          carZ: players[player].z[frame],
-        },
-      },
-    ];
-  });
 }

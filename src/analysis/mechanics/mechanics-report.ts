@@ -1,31 +1,7 @@
 // What the play of one match amounts to in mechanics: every attempt, and how each player did.
 import type { MechanicId } from './definitions';
-
-/** How the play went on after an attempt, the best first. */
-export type Payoff =
-  | 'goal'
-  | 'forced-save'
-  | 'open-net-shot'
-  | 'shot'
-  | 'lost'
-  | 'kept'
-  | 'pass'
-  | 'none'
-  /** The ball was never touched. */
-  | 'missed';
-
-export type AttemptResult =
-  /** Beat a defender. */
-  | 'impact'
-  /** The play went on, but nobody was beaten. */
-  | 'no-impact'
-  | 'failed'
-  // What else can become of a flip reset.
-  | 'no-touch'
-  | 'used-away'
-  | 'not-used';
-
-export type DetailValue = number | boolean | string | null;
+import type { Details, Values } from './mechanic';
+import type { AttemptResult } from './outcome';
 
 /** One attempt. */
 export interface MechanicEvent {
@@ -35,15 +11,15 @@ export interface MechanicEvent {
   /** Seconds since the replay's first frame. */
   time: number;
   frame: number;
-  /** Null when the replay doesn't show how it ended. */
+  /** Null when the replay doesn't show how it ended, or when it was none that could fail. */
   success: boolean | null;
   /** From 0 to 1. */
   confidence: number;
   /**
-   * What there is to say about it. `clock` is always there; attempts that are judged by whom they beat begin
-   * with `result` (an `AttemptResult`), `beaten`, `defenders` and `payoff` (a `Payoff`).
+   * What its mechanic knows of it. `clock` is always there; attempts that are judged by whom they beat begin with
+   * an `Outcome`.
    */
-  details: Record<string, DetailValue>;
+  details: Details;
 }
 
 /** One mechanic of one player in one match. */
@@ -54,7 +30,7 @@ export interface MechanicStats {
   rate: number | null;
   /** Measures only: the measured share, null when there was too little play. */
   quality?: number | null;
-  values?: Record<string, number | null>;
+  values?: Values;
 }
 
 export type PlayerMechanics = Partial<Record<MechanicId, MechanicStats>>;
@@ -92,11 +68,7 @@ export function countAttempts(events: readonly MechanicEvent[]): MechanicStats {
 }
 
 /** Results that failed to beat a defender without being a mistake. */
-const NEUTRAL_RESULTS: readonly DetailValue[] = [
-  'no-impact',
-  'not-used',
-  'used-away',
-] satisfies AttemptResult[];
+const NEUTRAL_RESULTS: readonly unknown[] = ['no-impact', 'not-used', 'used-away'] satisfies AttemptResult[];
 
 export function attemptClass({
   success,

@@ -3,7 +3,7 @@ import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { TimelinePlayer } from '../timeline/timeline';
 import { boostManagement } from './boost-management';
 import { speedManagement } from './speed-management';
-import { detectWavedashes } from './wavedashes';
+import { wavedash } from './wavedashes';
 
 type CarSketch = NonNullable<NonNullable<Parameters<typeof madeTimeline>[1]>['players']>[number];
 
@@ -18,9 +18,9 @@ describe('boost', () => {
 
   test('is wasted at top speed', () => {
     const car = { boost: 100, boosting: pressed(0, 4 * SECOND), vx: since(3, 2290, 2000) };
-    const [{ quality, values }] = boostManagement(alone(MINUTE, car));
+    const [{ quality, values }] = boostManagement.measureAll(alone(MINUTE, car));
     expect(quality).toBeCloseTo(0.25, 10);
-    expect(values!.boostUsed).toBe(133);
+    expect(values.boostUsed).toBe(133);
   });
 
   test.each([
@@ -28,8 +28,10 @@ describe('boost', () => {
     ['0.38 s is none', 12, 100, [1, 0]],
     ['an empty tank burns nothing', 11, 0.39, [0, null]],
   ])('%s', (_, frames, boost, [presses, tapShare]) => {
-    const [{ quality, values }] = boostManagement(alone(10, { boost, boosting: pressed(5, frames) }));
-    expect([quality, values!.presses, values!.tapShare]).toEqual([null, presses, tapShare]);
+    const [{ quality, values }] = boostManagement.measureAll(
+      alone(10, { boost, boosting: pressed(5, frames) }),
+    );
+    expect([quality, values.presses, values.tapShare]).toEqual([null, presses, tapShare]);
   });
 });
 
@@ -49,14 +51,14 @@ describe('hard slowdowns', () => {
   ])('%s', (_, car, slowdowns) => {
     // A moving car's velocity is never twice the same.
     const vy = (frame: number) => frame % 7;
-    const [{ values }] = speedManagement(alone(MINUTE, { vy, ...car }));
-    expect(values!.slowdownsPerMin).toBe(slowdowns);
+    const [{ values }] = speedManagement.measureAll(alone(MINUTE, { vy, ...car }));
+    expect(values.slowdownsPerMin).toBe(slowdowns);
   });
 
   test('speed on the wheels is a share of the time on the wheels', () => {
     const car = { vx: since(45, 1500), z: since(30, 17, 300), boosting: since(50, 1) };
-    const [{ quality, values }] = speedManagement(alone(MINUTE, car));
-    expect([quality, values!.fastNoBoostShare]).toEqual([15 / 30, 5 / 30]);
+    const [{ quality, values }] = speedManagement.measureAll(alone(MINUTE, car));
+    expect([quality, values.fastNoBoostShare]).toEqual([15 / 30, 5 / 30]);
   });
 });
 
@@ -97,7 +99,7 @@ describe('a wavedash', () => {
       ],
       dodges: [{ player: 0, frame: FLIP }],
     });
-    return detectWavedashes(timeline).map(({ success }) => success);
+    return wavedash.detect(timeline).map(({ success }) => success);
   };
 
   test.each<[string, Dash, boolean[]]>([

@@ -1,6 +1,6 @@
 // What the touches outside of every mechanic lead to, so that a mechanic can be compared with just hitting the ball.
 import type { MatchTimeline } from '../timeline/timeline';
-import type { Attempt } from './attempt';
+import type { Attempt } from './mechanic';
 import type { OrdinaryTouches } from './mechanics-report';
 import { attemptOutcome } from './outcome';
 import { isKickoffTouch } from './touch-search';

@@ -2,13 +2,26 @@
 import { distance } from '../timeline/body-math';
 import type { MatchTimeline } from '../timeline/timeline';
 import { inAir } from './flights';
-import { OUT_MARGIN, PASSED_BEHIND } from './mechanic-rules';
-import type { AttemptResult, Payoff } from './mechanics-report';
-import { followPlay, THREAT_MARGIN } from './payoff';
-import { behindBall, lateness, teamTimeToBall, timeToBall } from './race';
+import { followPlay, type Payoff, THREAT_MARGIN } from './payoff';
+import { behindBall, lateness, OUT_MARGIN, teamTimeToBall, timeToBall } from './race';
+
+export type AttemptResult =
+  /** Beat a defender. */
+  | 'impact'
+  /** The play went on, but nobody was beaten. */
+  | 'no-impact'
+  | 'failed'
+  /** A hard hit out of the own half that nobody played: it wasn't meant to beat anyone. */
+  | 'unplayed'
+  // What else can become of a flip reset.
+  | 'no-touch'
+  | 'used-away'
+  | 'not-used';
 
 /** uu between the centres: a defender this near to the ball went for it. */
 export const DRAWN_IN_DIST = 285;
+/** uu: a defender this far behind the ball is beaten. */
+export const PASSED_BEHIND = 700;
 /** Seconds between a defender's dodge and being at the ball. */
 const COMMIT_WINDOW = 0.3;
 

@@ -13,6 +13,8 @@ const REACTION = 0.2;
 const DEFENDER_SPEED = 1961;
 /** uu/s along the shot's line. */
 const SHOT_SPEED = 2305;
+/** Seconds: a defender who gets between ball and goal this much too late is beaten. */
+export const OUT_MARGIN = 0.75;
 /** The points of the shot's line at which a defender can be in time. */
 const LINE_POINTS = 10;
 

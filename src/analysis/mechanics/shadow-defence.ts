@@ -1,19 +1,37 @@
 // Shadow defence: how much of the time as first defender a player holds back between ball and goal.
 import { upfield } from '../../shared/field';
 import { roundTo } from '../../shared/round';
+import { numberText } from '../../shared/wording';
 import { COACH } from '../stats/coach-rules';
 import { groundDistance } from '../timeline/body-math';
 import { otherTeam } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
-import type { MechanicStats } from './mechanics-report';
+import { type Measured, measuredMechanic } from './mechanic';
 
 /** Seconds of defending that a share needs. */
 const MIN_SECONDS = 5;
 /** uu/s up the field: who drives faster isn't holding back. */
 const UPFIELD_SPEED = 100;
 
-/** One per player. */
-export function shadowDefence(timeline: MatchTimeline): MechanicStats[] {
+export const shadowDefence = measuredMechanic({
+  id: 'V6',
+  name: 'Shadow defence',
+  group: 'Defence',
+  attempt: "Measured while an opponent has the ball in your half and you are your team's closest car to it.",
+  success:
+    `Shadowing: you stay goal-side of the ball, ${numberText(COACH.shadowMin)} to ${numberText(COACH.shadowMax)} uu from ` +
+    'it, without driving up the field, while an opponent is nearer the ball.',
+  measure: { label: 'Time shadowing as first defender', higherIsBetter: true, good: 0.3 },
+  verdict: false,
+  extras: [{ key: 'goalSideShare', label: 'Goal-side of the ball', unit: 'pct' }],
+  confidence: 'medium',
+  confidenceNote:
+    'Possession comes from the last touch, so a loose ball counts as theirs until someone touches it. Pros and ' +
+    'ranked players measured about the same.',
+  measureAll,
+});
+
+function measureAll(timeline: MatchTimeline): Measured[] {
   const { frameCount, live, kickoff, ballHitTeam, dt, ball, players } = timeline;
   const seconds = players.map(() => ({ defending: 0, shadowing: 0, goalSide: 0 }));
   for (let frame = 0; frame < frameCount; frame++) {
@@ -36,9 +54,6 @@ export function shadowDefence(timeline: MatchTimeline): MechanicStats[] {
   return seconds.map(({ defending, shadowing, goalSide }) => {
     const measured = defending >= MIN_SECONDS;
     return {
-      attempts: 0,
-      successes: 0,
-      rate: null,
       quality: measured ? shadowing / defending : null,
       values: {
         defendingSeconds: roundTo(defending, 1),

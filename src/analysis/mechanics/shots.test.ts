@@ -1,11 +1,12 @@
 import { describe, expect, test } from 'vitest';
 import { dodgeTorque } from '../timeline/dodge-torque';
-import { madeTimeline, SECOND } from '../timeline/made-timeline';
+import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { BallCarry, CounterEvent } from '../timeline/timeline';
-import { detectFrontFlicks, detectGroundDribbles } from './ground-dribbles';
+import { frontFlick } from './front-flicks';
+import { groundDribble } from './ground-dribbles';
 import { ordinaryTouches } from './ordinary-touches';
-import { detectPowerShots } from './power-shots';
-import { detectShots } from './shots';
+import { powerShot } from './power-shots';
+import { shot } from './shots';
 
 const SHOOTER = 0;
 const MATE = 1;
@@ -45,22 +46,29 @@ describe('shots', () => {
   }
 
   const shotsOf = ({ touches = [[SHOOTER, 1]], ball, credited, goal }: Shots) =>
-    detectShots(
-      madeTimeline(10 * SECOND, {
-        ball: { y: 2000, z: 200, vy: 2000, ...ball },
-        players: PLAYERS,
-        touches: touches.map(touch),
-        counterEvents: credited ? [{ kind: 'shot', player: SHOOTER, frame: at(2), ...credited }] : [],
-        goals: goal === undefined ? [] : [{ frame: at(goal), team: 0, scorer: SHOOTER }],
-      }),
-    ).map(({ from, frame, details: { gameShot, goal, onTarget } }) => {
-      const marks = { gameShot, goal, onTarget };
-      return [from / SECOND, frame / SECOND, ...Object.keys(marks).filter(mark => marks[mark as never])];
-    });
+    shot
+      .detect(
+        madeTimeline(10 * SECOND, {
+          ball: { y: 2000, z: 200, vy: 2000, ...ball },
+          players: PLAYERS,
+          touches: touches.map(touch),
+          counterEvents: credited ? [{ kind: 'shot', player: SHOOTER, frame: at(2), ...credited }] : [],
+          goals: goal === undefined ? [] : [{ frame: at(goal), team: 0, scorer: SHOOTER }],
+        }),
+      )
+      .map(({ from, frame, details: { gameShot, goal, onTarget } }) => {
+        const marks = { gameShot, goal, onTarget };
+        return [from / SECOND, frame / SECOND, ...Object.keys(marks).filter(mark => marks[mark as never])];
+      });
 
   test.each<[string, Shots, unknown[]]>([
     ['fly at the goal', {}, [[1, 1, 'onTarget']]],
     ['may pass near it', { ball: { x: 1700 } }, [[1, 1]]],
+    [
+      'are off target when the ball comes back off the frame',
+      { ball: { vy: since(2, -500, 2000) } },
+      [[1, 1]],
+    ],
     ['are none far beside it', { ball: { x: 1800 } }, []],
     ['are none from the own half', { ball: { y: -1, vy: 4000 } }, []],
     [
@@ -143,8 +151,33 @@ describe('a power shot', () => {
       touches: [touch([SHOOTER, hit]), ...(foe === undefined ? [] : [touch([FOE, foe])])],
       carries: carried === undefined ? [] : [carry(0, carried)],
     });
-    expect(detectPowerShots(timeline)).toHaveLength(count);
+    expect(powerShot.detect(timeline)).toHaveLength(count);
   });
+});
+
+test.each([
+  ['own', -2000, null],
+  ["opponents'", 2000, false],
+])('a hard hit out of the %s half that nobody plays: %s', (_, y, success) => {
+  const timeline = madeTimeline(6 * SECOND, {
+    ball: { y, vx: 2000 },
+    players: PLAYERS,
+    dodges: [flip(1, 0)],
+    touches: [touch([SHOOTER, 1.25])],
+  });
+  expect(powerShot.detect(timeline)[0].success).toBe(success);
+});
+
+test('a front flick is judged by where its touch sends the ball', () => {
+  const timeline = madeTimeline(8 * SECOND, {
+    ball: { y: 2000, z: 150, vy: since(3.25, 3000, 800) },
+    players: PLAYERS,
+    carries: [carry(1, 3)],
+    dodges: [flip(3, 0)],
+    touches: [touch([SHOOTER, 3.25])],
+    goals: [{ frame: at(7.5), team: 0, scorer: SHOOTER }],
+  });
+  expect(frontFlick.detect(timeline)[0].details).toMatchObject({ payoff: 'goal', gain: 2200 });
 });
 
 describe('a dribble', () => {
@@ -170,8 +203,8 @@ describe('a dribble', () => {
       carries: [carry(1, 3, more)],
       dodges: dodge ? [dodge] : [],
     });
-    expect(detectGroundDribbles(timeline)).toHaveLength(dribbles);
-    expect(detectFrontFlicks(timeline)).toHaveLength(flicks);
+    expect(groundDribble.detect(timeline)).toHaveLength(dribbles);
+    expect(frontFlick.detect(timeline)).toHaveLength(flicks);
   });
 });
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { dodgeTorque } from '../timeline/dodge-torque';
 import { madeTimeline, SECOND } from '../timeline/made-timeline';
-import { detectSpeedFlipKickoffs } from './speed-flip-kickoffs';
+import { speedFlip } from './speed-flip-kickoffs';
 
 const GO = SECOND;
 const FLIP = 2 * SECOND;
@@ -22,22 +22,26 @@ function speedFlips({ angle = -45, nose = 0, landing = 1, touch = 2.5 }: Kickoff
   const isTaken = touch <= 5;
   const end = GO + Math.min(touch, 5) * SECOND;
   const isFlying = (frame: number) => frame >= FLIP && frame < FLIP + landing * SECOND;
-  return detectSpeedFlipKickoffs(
-    madeTimeline(12 * SECOND, {
-      kickoff: frame => (frame >= GO && frame < end ? 1 : 0),
-      players: [
-        {
-          x: -2048,
-          y: -2560,
-          z: frame => (isFlying(frame) ? 60 : 17),
-          pitch: frame => (frame === FLIP + SECOND / 2 ? (nose * Math.PI) / 180 : 0),
-        },
-        { x: -256, y: -3840 },
-      ],
-      dodges: [{ player: 0, frame: FLIP, torque: dodgeTorque(-Math.sin(radians), Math.cos(radians), false) }],
-      touches: isTaken ? [{ player: 0, frame: end }] : [],
-    }),
-  ).map(({ player, success }) => [player, success]);
+  return speedFlip
+    .detect(
+      madeTimeline(12 * SECOND, {
+        kickoff: frame => (frame >= GO && frame < end ? 1 : 0),
+        players: [
+          {
+            x: -2048,
+            y: -2560,
+            z: frame => (isFlying(frame) ? 60 : 17),
+            pitch: frame => (frame === FLIP + SECOND / 2 ? (nose * Math.PI) / 180 : 0),
+          },
+          { x: -256, y: -3840 },
+        ],
+        dodges: [
+          { player: 0, frame: FLIP, torque: dodgeTorque(-Math.sin(radians), Math.cos(radians), false) },
+        ],
+        touches: isTaken ? [{ player: 0, frame: end }] : [],
+      }),
+    )
+    .map(({ player, success }) => [player, success]);
 }
 
 test.each<[string, Kickoff, [number, boolean | null][]]>([

@@ -1,11 +1,12 @@
 // Speed and momentum: how much of the time on the wheels a player is fast, and how often one brakes hard for nothing.
 import { BOOST_SPEED_MIN } from '../../shared/field';
 import { roundTo } from '../../shared/round';
+import { numberText } from '../../shared/wording';
 import { frameAt } from '../timeline/match-time';
 import type { MatchTimeline } from '../timeline/timeline';
 import { MIN_MEASURE_SECONDS } from './boost-management';
 import { clearance, groundSpeed, isGrounded } from './car-state';
-import type { MechanicStats } from './mechanics-report';
+import { type Measured, measuredMechanic } from './mechanic';
 
 /** uu/s that a car has at least before a hard slowdown, and that it loses in it. */
 const SLOWDOWN_FROM = 1000;
@@ -19,15 +20,29 @@ const SLOWDOWN_GAP = 1;
 /** Seconds after a landing that may still cost speed. */
 const LANDING_DELAY = 0.5;
 
-/** One per player. */
-export function speedManagement(timeline: MatchTimeline): MechanicStats[] {
+export const speedManagement = measuredMechanic({
+  id: 'G15',
+  name: 'Speed and momentum',
+  group: 'Ground',
+  attempt: 'Measured over your time on your wheels in live play.',
+  success:
+    `Keeping speed: driving at ${numberText(BOOST_SPEED_MIN)} uu/s (the top speed without boost) or faster. Beside it: ` +
+    'how much of that you kept without boosting, and how often you braked hard with nothing near you.',
+  measure: { label: 'Ground time at speed', higherIsBetter: true, good: 0.6 },
+  extras: [
+    { key: 'fastNoBoostShare', label: 'At speed without boosting', unit: 'pct' },
+    { key: 'slowdownsPerMin', label: 'Hard slowdowns per minute', unit: 'per-min' },
+  ],
+  confidence: 'medium',
+  confidenceNote: 'Throttle and brake inputs are not read yet, so it comes from the speed trace alone.',
+  measureAll,
+});
+
+function measureAll(timeline: MatchTimeline): Measured[] {
   return timeline.players.map((_, player) => {
     const { live, ground, fast, fastNoBoost, slowdowns } = groundPlay(timeline, player);
     const measured = live >= MIN_MEASURE_SECONDS;
     return {
-      attempts: 0,
-      successes: 0,
-      rate: null,
       quality: measured && ground > 0 ? fast / ground : null,
       values: {
         slowdownsPerMin: measured ? (slowdowns * 60) / live : null,

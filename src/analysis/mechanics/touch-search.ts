@@ -4,6 +4,8 @@ import type { Flight } from './flights';
 
 /** Seconds: a touch may show this long after the flight that it ended. */
 const FLIGHT_GRACE = 0.1;
+/** Seconds around a flip reset in which a touch is the one that gave it. */
+export const RESET_CONTACT = 0.15;
 
 /** Whether the touch is the first of a kickoff. */
 export function isKickoffTouch({ kickoff }: MatchTimeline, frame: number): boolean {
@@ -32,7 +34,29 @@ export function isTouchedAround(
   return touches.some(touch => isAsked(touch.player) && Math.abs(time[touch.frame] - time[frame]) <= seconds);
 }
 
-export function touchesIn({ time, touches }: MatchTimeline, { player, start, end }: Flight): BallTouch[] {
+/**
+ * Every time that the player met the ball. A flip reset is wheels on the ball, which may hardly move it; a touch right
+ * after it is the same contact.
+ */
+export function contactsOf({ time, touches, dodgeResets }: MatchTimeline, player: number): BallTouch[] {
+  const own = touches.filter(touch => touch.player === player);
+  const resets = (dodgeResets ?? []).filter(
+    reset =>
+      reset.player === player &&
+      reset.source === 'ball' &&
+      reset.live &&
+      !own.some(touch => Math.abs(time[touch.frame] - reset.time) <= RESET_CONTACT),
+  );
+  if (resets.length === 0) return own;
+  return [...own, ...resets.map(({ frame }) => ({ frame, player }))].sort((a, b) => a.frame - b.frame);
+}
+
+/** Those of the player's touches that belong to the flight. */
+export function touchesIn(
+  { time }: MatchTimeline,
+  { player, start, end }: Flight,
+  touches: readonly BallTouch[],
+): BallTouch[] {
   return touches.filter(
     touch => touch.player === player && touch.frame >= start && time[touch.frame] - time[end] <= FLIGHT_GRACE,
   );

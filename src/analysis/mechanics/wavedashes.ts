@@ -1,10 +1,18 @@
 // Wavedashes: flipping into the floor for speed.
-import { FIELD_HALF_X, FIELD_HALF_Y, SUPERSONIC_SPEED } from '../../shared/field';
-import type { DodgeEvent, MatchTimeline } from '../timeline/timeline';
-import type { Attempt } from './attempt';
+import { FIELD_HALF_X, FIELD_HALF_Y, kmh, SUPERSONIC_SPEED } from '../../shared/field';
+import { counted, numberText } from '../../shared/wording';
+import type { DodgeDirection, DodgeEvent, MatchTimeline } from '../timeline/timeline';
 import { carUpZ, clearance, groundSpeed, UPRIGHT } from './car-state';
-import { WAVEDASH_GAIN, WAVEDASH_LAND, WAVEDASH_MAX_Z, WAVEDASH_MIN_AIRTIME } from './mechanic-rules';
+import { type Attempt, mechanic } from './mechanic';
 
+/** Seconds in the air before the flip. */
+const MIN_AIRTIME = 0.2;
+/** uu: a flip higher than this is none into the floor. */
+const MAX_Z = 150;
+/** Seconds from the flip until the wheels are down. */
+const LANDING_WINDOW = 0.25;
+/** uu/s that a dash pushes the car. */
+const MIN_PUSH = 300;
 /** uu: with the ball or a car nearer than this the flip is for them. */
 const CLEAR = 400;
 /** uu from a wall */
@@ -17,27 +25,58 @@ const WHEELS_FALL = 100;
 /** Seconds after the flip in which the dash shows. */
 const DASH_WINDOW = 0.4;
 /** uu: a car that comes up higher didn't dash. */
-const DASH_MAX_Z = WAVEDASH_MAX_Z + 30;
+const DASH_MAX_Z = MAX_Z + 30;
 /** How far the car's up axis rises at the landing of a dash. */
 const LANDED_UPRIGHT = 0.8;
 
-export function detectWavedashes(timeline: MatchTimeline): Attempt[] {
+type Wavedash = {
+  gain: number;
+  kick: number;
+  speed: number;
+  /** False for a car that flipped over instead. */
+  stayed: boolean;
+  landed: boolean;
+  carZ: number;
+  airtime: number;
+  dodge: DodgeDirection | null;
+};
+
+export const wavedash = mechanic({
+  id: 'G10',
+  name: 'Wavedash',
+  group: 'Ground',
+  attempt:
+    `You flip while falling back to the floor: after at least ${counted(MIN_AIRTIME, 'second')} in the air, ` +
+    `upright and within ${numberText(MAX_Z)} uu of the floor, away from the ball and other cars.`,
+  success:
+    `You are back on your wheels within ${counted(LANDING_WINDOW, 'second')} without flipping over, and the dash pushes you ` +
+    `by ${numberText(MIN_PUSH)} uu/s (about ${kmh(MIN_PUSH)} km/h) or more.`,
+  confidence: 'medium',
+  confidenceNote:
+    'Car positions update about 14 times a second, so a very low flip and a wavedash can look alike; once tried ' +
+    'low enough, nearly every attempt passes.',
+  detect,
+  failureModes: ['flipped-over', 'no-dash'],
+  fault: ({ stayed }) => (stayed ? 'no-dash' : 'flipped-over'),
+  tell: ({ kick, stayed }) => [`push ${kmh(kick)} km/h${stayed ? '' : ', flipped over'}`],
+});
+
+function detect(timeline: MatchTimeline): Attempt<Wavedash>[] {
   const { time, players, dodges } = timeline;
-  return dodges.flatMap((dodge): Attempt[] => {
+  return dodges.flatMap((dodge): Attempt<Wavedash>[] => {
     const { player, frame, torque } = dodge;
     if (!isFallingFree(timeline, dodge)) return [];
     const takeoff = lastGroundFrame(timeline, dodge);
-    if (takeoff === undefined || time[frame] - time[takeoff] < WAVEDASH_MIN_AIRTIME) return [];
-    const { before, after, kick, stayed, landed } = followDash(timeline, dodge);
-    const isFast = kick >= WAVEDASH_GAIN || (after >= SUPERSONIC_SPEED && after >= before);
+    if (takeoff === undefined || time[frame] - time[takeoff] < MIN_AIRTIME) return [];
+    const { before, after, kick, stayed, landed, clean } = followDash(timeline, dodge);
+    const isFast = kick >= MIN_PUSH || (after >= SUPERSONIC_SPEED && after >= before);
     return [
       {
-        id: 'G10',
         player,
         frame,
         from: frame,
         to: frame,
-        success: stayed && landed && isFast,
+        success: stayed && landed && clean && isFast,
         confidence: torque && !torque.stale ? 0.7 : 0.6,
         details: {
           gain: after - before,
@@ -62,7 +101,7 @@ function isFallingFree(timeline: MatchTimeline, { player, frame }: DodgeEvent): 
     live[frame] === 1 &&
     !kickoff[frame] &&
     car.present[frame] === 1 &&
-    car.z[frame] <= WAVEDASH_MAX_Z &&
+    car.z[frame] <= MAX_Z &&
     car.vz[frame] <= 0 &&
     carUpZ(car, frame) >= UPRIGHT &&
     Math.abs(car.x[frame]) <= FIELD_HALF_X - WALL_MARGIN &&
@@ -83,14 +122,15 @@ function followDash({ time, live, players, frameCount }: MatchTimeline, { player
   const car = players[player];
   const reference = car.present[flip - 1] ? flip - 1 : flip;
   const before = groundSpeed(car, reference);
-  const dash = { before, after: before, kick: 0, stayed: true, landed: false };
+  const dash = { before, after: before, kick: 0, stayed: true, landed: false, clean: true };
   for (let frame = flip + 1; frame < frameCount && live[frame] && car.present[frame]; frame++) {
     const since = time[frame] - time[flip];
     if (since > DASH_WINDOW) break;
-    if (car.z[frame] > DASH_MAX_Z) dash.stayed = false;
+    if (carUpZ(car, frame) < 0) dash.stayed = false;
+    if (car.z[frame] > DASH_MAX_Z) dash.clean = false;
     if (!dash.landed && car.z[frame] <= WHEELS_Z) {
       dash.landed = true;
-      if (since > WAVEDASH_LAND || carUpZ(car, frame) < LANDED_UPRIGHT) dash.stayed = false;
+      if (since > LANDING_WINDOW || carUpZ(car, frame) < LANDED_UPRIGHT) dash.clean = false;
     }
     dash.after = Math.max(dash.after, groundSpeed(car, frame));
     const kick = Math.hypot(car.vx[frame] - car.vx[reference], car.vy[frame] - car.vy[reference]);

@@ -16,6 +16,8 @@ export interface FiftyEvent {
   players: [first: number, second: number];
   /** The team that scored or had the ball a moment later, -1 for neither. */
   outcome: number;
+  /** It scored. */
+  scored: boolean;
 }
 
 /** uu/s: the ball's velocity must change by more than this, gravity aside. */
@@ -134,6 +136,8 @@ export function detectFifties(timeline: MatchTimeline): FiftyEvent[] {
     const second = touches[i];
     if (players[first.player].team === players[second.player].team) continue;
     if (time[second.frame] - time[first.frame] > FIFTY_WINDOW) continue;
+    // Who joins a clash in its very frame doesn't make it another one.
+    if (fifties.at(-1)?.frame === second.frame) continue;
     const decided = frameAt(timeline, time[second.frame] + FIFTY_OUTCOME_DELAY, second.frame);
     const goal = goals.find(({ frame }) => frame >= second.frame && frame <= decided);
     fifties.push({
@@ -141,6 +145,7 @@ export function detectFifties(timeline: MatchTimeline): FiftyEvent[] {
       frame: second.frame,
       players: [first.player, second.player],
       outcome: goal?.team ?? ballHitTeam[decided],
+      scored: goal !== undefined,
     });
   }
   return fifties;

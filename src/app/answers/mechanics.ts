@@ -2,8 +2,9 @@
 import { wilsonZ } from '../../analysis/coaching/statistics/ranges';
 import type { MechanicStanding } from '../../analysis/coaching/training/weaknesses';
 import type { ReplayLibrary } from '../../analysis/library/library';
-import { MECHANIC_DEFS, type MechanicDef, type MechanicExtra } from '../../analysis/mechanics/definitions';
-import type { Payoff } from '../../analysis/mechanics/mechanics-report';
+import { MECHANIC_DEFS, type MechanicDef } from '../../analysis/mechanics/definitions';
+import type { MechanicExtra } from '../../analysis/mechanics/mechanic';
+import type { Payoff } from '../../analysis/mechanics/payoff';
 import type { MechanicSummary, MechanicsSummary } from '../../analysis/reports/mechanics-summary';
 import { inTurns } from '../../shared/in-turns';
 import { sum } from '../../shared/numbers';

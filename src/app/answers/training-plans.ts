@@ -2,7 +2,6 @@
 import type { HistoryRow } from '../../analysis/coaching/history-row';
 import { type DrillCatalog, OWN_SHEET_ID, type RankBand } from '../../analysis/coaching/training/drill';
 import { drillById, drillsFor } from '../../analysis/coaching/training/drill-catalog';
-import type { FailureMode } from '../../analysis/coaching/training/failures';
 import {
   CHECK_ATTEMPTS,
   checkWindow,
@@ -16,6 +15,7 @@ import {
 } from '../../analysis/coaching/training/training-plan';
 import type { WeaknessReport } from '../../analysis/coaching/training/weaknesses';
 import { MECHANIC_DEFS, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
+import type { FailureMode } from '../../analysis/mechanics/failures';
 import { counted, dayText, percent } from '../../shared/wording';
 import { type DrillView, drillView, mapsView, type TrainMapsView } from './drills';
 

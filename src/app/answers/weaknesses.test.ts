@@ -40,7 +40,8 @@ test('a weakness tells what goes wrong, with examples to practise', () => {
   const playedAt = new Date(2026, 11, 30, 18, 12).getTime();
   const example = {
     ...{ matchId: 'm', playedAt, time: 60, clock: 231, success: false },
-    ...{ confidence: 1, details: { cancelled: false }, failureMode: 'not-cancelled' as const, eventIndex: 7 },
+    details: { cancelled: false, flipDelay: 0.1, landedAfter: 1.2 },
+    ...{ confidence: 1, failureMode: 'not-cancelled' as const, eventIndex: 7 },
   };
   const view = weaknessView(
     standing('K3', {

@@ -1,5 +1,4 @@
 // The player's weakest mechanics as the Train page tells them: how they stand, what that costs, what goes wrong.
-import { FAILURE_WORDS } from '../../analysis/coaching/training/failures';
 import {
   type FailureExample,
   type MechanicStanding,
@@ -7,6 +6,7 @@ import {
   type WeaknessReport,
 } from '../../analysis/coaching/training/weaknesses';
 import { type MechanicDef, type MechanicId, mechanicDef } from '../../analysis/mechanics/definitions';
+import { FAILURES } from '../../analysis/mechanics/failures';
 import { sum } from '../../shared/numbers';
 import { capitalised, counted, listed, numberText, percent } from '../../shared/wording';
 import { eventView, type MechanicEventView } from './attempts';
@@ -115,11 +115,11 @@ export function weaknessView(standing: MechanicStanding): WeaknessView {
     ...(cost && { cost }),
     ...(failed > 0 && { whyLead: `Of the ${counted(failed, 'attempt')} that did not work:` }),
     failures: failures.map(({ mode, share }) => ({
-      text: `${FAILURE_WORDS[mode]} ${percent(share)}`,
+      text: `${FAILURES[mode].listed} ${percent(share)}`,
       share,
     })),
     ...(examples.length > 0 && {
-      examplesTitle: `Latest examples: ${FAILURE_WORDS[examples[0].failureMode]}`,
+      examplesTitle: `Latest examples: ${FAILURES[examples[0].failureMode].listed}`,
     }),
     examples: examples.map(exampleView(id)),
     notes: notes.filter(note => typeof note === 'string'),

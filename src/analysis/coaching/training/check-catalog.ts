@@ -3,9 +3,9 @@ import { LINKS } from '../../../shared/addresses';
 import { isOneOf, isText, isWhole } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
 import { COACHING_SOURCE_LINKS, coachingSourceUrl, mapPageUrl } from '../../../shared/outside-links';
-import { MECHANIC_IDS } from '../../mechanics/definitions';
+import { failureModesOf, MECHANIC_IDS } from '../../mechanics/definitions';
+import { FAILURES } from '../../mechanics/failures';
 import { type Drill, isDrillId, MAX_DRILL_ID, OWN_SHEET_ID, RANK_BANDS } from './drill';
-import { FAILURE_MODES, FAILURE_WORDS } from './failures';
 
 const MAX_DRILLS = 400;
 const MAX_ROWS = 400;
@@ -89,10 +89,10 @@ function* drillProblems(drill: unknown, index: number): Problems {
   yield* textProblems(where, 'creator', drill.creator, 40);
   yield* listProblems(where, 'mechanics', mechanics, MECHANIC_IDS, 4);
   if (failureModes !== undefined) {
-    yield* listProblems(where, 'failureModes', failureModes, Object.keys(FAILURE_WORDS), 16);
+    yield* listProblems(where, 'failureModes', failureModes, Object.keys(FAILURES), 16);
     const known = MECHANIC_IDS.filter(mechanic => Array.isArray(mechanics) && mechanics.includes(mechanic));
     for (const mode of Array.isArray(failureModes) ? failureModes : []) {
-      if (known.some(mechanic => FAILURE_MODES[mechanic].includes(mode))) continue;
+      if (known.some(mechanic => failureModesOf(mechanic).includes(mode))) continue;
       yield `${where}: failure mode "${mode}" is not one of its mechanics'`;
     }
   }
@@ -148,7 +148,7 @@ function* rowProblems(row: unknown, where: string, drills: ReadonlyMap<unknown, 
     yield `${where}: unknown mechanic ${written(mechanic, 20)}`;
     return;
   }
-  if (failureMode !== 'any' && !isOneOf(failureMode, FAILURE_MODES[mechanic])) {
+  if (failureMode !== 'any' && !isOneOf(failureMode, failureModesOf(mechanic))) {
     yield `${where}: failure mode ${written(failureMode, 40)} is not one of ${mechanic}'s`;
   }
   if (rankBand !== 'any' && !isOneOf(rankBand, RANK_BANDS)) {

@@ -1,5 +1,6 @@
 // The drills that the app comes with, and the choice among them.
 import type { MechanicId } from '../../mechanics/definitions';
+import type { FailureMode } from '../../mechanics/failures';
 import { validateCatalog } from './check-catalog';
 import {
   type Drill,
@@ -12,7 +13,6 @@ import {
   type RankBand,
 } from './drill';
 import shipped from './drills.json';
-import type { FailureMode } from './failures';
 
 /** Without any drill when the shipped catalog is not as it should be. */
 export function shippedCatalog(log: (text: string) => void): DrillCatalog {

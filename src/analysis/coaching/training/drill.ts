@@ -1,8 +1,8 @@
 // A drill for one or more mechanics: a training pack, a free-play routine or a custom map.
 import { isText } from '../../../shared/checks';
 import type { MechanicId } from '../../mechanics/definitions';
+import type { FailureMode } from '../../mechanics/failures';
 import type { Tier } from '../../stats/ranks';
-import type { FailureMode } from './failures';
 
 export interface DrillCatalog {
   catalogVersion: number;

@@ -1,9 +1,8 @@
 // Checks the training plans as the file holds them.
 import { isNumberOrNull, isOneOf, isText, isWhole } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
-import { MECHANIC_IDS } from '../../mechanics/definitions';
+import { failureModesOf, MECHANIC_IDS } from '../../mechanics/definitions';
 import { isDrillId } from './drill';
-import { FAILURE_MODES } from './failures';
 import { OUTCOMES, type PlanOutcome, type PlanSample, type TrainingPlan } from './training-plan';
 
 /** Marks that one plan can hold. */
@@ -36,7 +35,7 @@ const SAMPLE_FIELDS: Record<keyof PlanSample, (value: unknown) => boolean> = {
 export function isTrainingPlan(value: unknown): value is TrainingPlan {
   if (!hasExactly<TrainingPlan>(value, PLAN_FIELDS)) return false;
   const { closedAt, failureMode, mechanic, outcome } = value;
-  const isKnownFailure = failureMode === null || FAILURE_MODES[mechanic].includes(failureMode);
+  const isKnownFailure = failureMode === null || failureModesOf(mechanic).includes(failureMode);
   return isKnownFailure && (closedAt === null) === (outcome === null);
 }
 

@@ -2,10 +2,10 @@
 // counted from the match history, so that a plan outlives the replays.
 import { formatLocal } from '../../match/match-meta';
 import { type MechanicId, mechanicDef } from '../../mechanics/definitions';
+import type { FailureMode } from '../../mechanics/failures';
 import type { HistoryRow } from '../history-row';
 import { newcombeZ } from '../statistics/ranges';
 import { clumping } from '../statistics/rate-gap';
-import type { FailureMode } from './failures';
 
 /** Known attempts that the rate before a plan is counted from. */
 const BASELINE_ATTEMPTS = 30;

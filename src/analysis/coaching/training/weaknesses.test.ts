@@ -4,7 +4,6 @@ import { MECHANIC_IDS, type MechanicId } from '../../mechanics/definitions';
 import { countAttempts, type MechanicEvent, type MechanicStats } from '../../mechanics/mechanics-report';
 import { madeGame } from '../../reports/made-games';
 import { rng } from '../statistics/seeded-random';
-import { type FailureMode, failureModeOf } from './failures';
 import { rankWeaknesses } from './weaknesses';
 
 type Sketch = [id: MechanicId, player: number, success: boolean | null, details?: MechanicEvent['details']];
@@ -144,19 +143,4 @@ test('tells what goes wrong most often, with the latest examples', async () => {
     [1, 2, 12],
     [1, 0, 12],
   ]);
-});
-
-test.each<[MechanicId, MechanicEvent['details'], FailureMode]>([
-  ['V7', { outcome: 'nobody' }, 'loose-50'],
-  ['V7', { outcome: 'lost' }, 'lost-50'],
-  ['K3', { cancelled: false }, 'not-cancelled'],
-  ['K3', { cancelled: null }, 'slow-recovery'],
-  ['G10', { stayed: false }, 'flipped-over'],
-  ['X1', { result: 'no-touch', payoff: 'missed' }, 'flip-missed'],
-  ['P1', { result: 'failed', payoff: 'missed' }, 'missed-ball'],
-  ['P1', { result: 'failed', payoff: 'none' }, 'nobody-played'],
-  ['S2', { result: 'failed', payoff: 'none' }, 'shot-missed'],
-])('%s with %o: %s', (id, details, mode) => {
-  expect(failureModeOf({ id, success: false, details })).toBe(mode);
-  expect(failureModeOf({ id, success: null, details })).toBeNull();
 });
