@@ -85,7 +85,7 @@ test('the history is deleted only when the player confirms it', async () => {
   expect(await handlers['analysis:delete-history'](undefined)).toEqual({ deleted: true });
 });
 
-const emptySheet = packSheetView('V7', [], { gone: 0, unreadable: 0 });
+const emptySheet = packSheetView('V7', [], { gone: 0, unreadable: 0, turned: 0 });
 const shot = { heading: 'Shot 1', holdable: true, rows: [], cannot: [], notes: [] };
 
 test.each<[PackSheetAnswer, result: object]>([

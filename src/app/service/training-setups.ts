@@ -61,13 +61,17 @@ export class TrainingSetups {
     const batch = { stopped: false };
     this.batch = batch;
     const shots: PackShot[] = [];
-    const skipped: SkippedShots = { gone: 0, unreadable: 0 };
+    const skipped: SkippedShots = { gone: 0, unreadable: 0, turned: 0 };
     const moments = new Set<string>();
     for (const { event, match } of this.missedAttempts(mechanic)) {
       if (shots.length === PACK_MAX) break;
       if (batch.stopped) return { stopped: true };
       try {
         const setup = await this.setupOf(match, event);
+        if (setup.turned) {
+          skipped.turned++;
+          continue;
+        }
         // One touch can lead up to several attempts.
         const moment = `${match.meta.id} ${setup.setupFrame}`;
         if (moments.has(moment)) continue;

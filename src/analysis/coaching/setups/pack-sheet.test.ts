@@ -6,7 +6,7 @@ import type { SetupMoment } from './setup-frame';
 /** A ball that rolls to the left as the car watches: a native shot can hold it all. */
 const MOMENT: SetupMoment = {
   ...{ setupFrame: 100, startFrame: 148, secondsBefore: 1.5, toucher: null, lateTouch: null },
-  ...{ cutShort: false, mirrored: false },
+  ...{ cutShort: false, mirrored: false, turned: false },
   ball: { x: 1024, y: -500, z: 93, vx: 300, vy: 400, vz: 0, spin: 0 },
   car: { x: 0, y: -2000, z: 17, yaw: 1.571, pitch: 0, roll: 0, speed: 0 },
 };
@@ -59,10 +59,13 @@ test.each<[string, Partial<SetupMoment>, cannot: string[], notes: string[]]>([
     ],
   ],
   [
-    'a late touch',
-    { lateTouch: 0.31 },
+    'a late touch, and one in the flight',
+    { lateTouch: 0.31, turned: true },
     [],
-    ['A touch 0.31 s before the attempt came too late to begin there.'],
+    [
+      'The ball was hit again after you took off: this is not the ball that you went for.',
+      'A touch 0.31 s before the attempt came too late to begin there.',
+    ],
   ],
 ])("a setup card says what a native shot can't hold: %s", (_, change, cannot, notes) => {
   const card = setupCardView({ ...MOMENT, ...change }, 'P1');
@@ -83,7 +86,7 @@ test('a pack sheet has ten shots, those that a native shot can hold first', () =
     when: `no. ${shot}`,
     setup: shot % 3 === 1 ? MOMENT : { ...MOMENT, car: null },
   }));
-  const sheet = packSheetView('V7', shots, { gone: 1, unreadable: 0 });
+  const sheet = packSheetView('V7', shots, { gone: 1, unreadable: 0, turned: 0 });
   expect(sheet.shots.map(({ heading }) => heading).slice(0, 4)).toEqual([
     'Shot 1: no. 1',
     'Shot 2: no. 4',
@@ -102,12 +105,15 @@ test('a pack sheet has ten shots, those that a native shot can hold first', () =
 });
 
 test('a pack sheet without shots says why', () => {
-  expect(packSheetText(packSheetView('P1', [], { gone: 2, unreadable: 1 })).split('\r\n')).toEqual([
-    'Pack sheet: Aerial hit',
-    '',
-    "2 moments skipped: the replay isn't on this PC any more.",
-    "1 moment skipped: the replay couldn't be read.",
-    'None of your missed attempts of this mechanic could be read, so there is no shot to make yet.',
-    '',
-  ]);
+  expect(packSheetText(packSheetView('P1', [], { gone: 2, unreadable: 1, turned: 3 })).split('\r\n')).toEqual(
+    [
+      'Pack sheet: Aerial hit',
+      '',
+      "2 moments skipped: the replay isn't on this PC any more.",
+      "1 moment skipped: the replay couldn't be read.",
+      '3 moments skipped: the ball was hit again after you took off.',
+      'None of your missed attempts of this mechanic could be read, so there is no shot to make yet.',
+      '',
+    ],
+  );
 });

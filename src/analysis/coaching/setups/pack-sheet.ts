@@ -13,10 +13,13 @@ export interface PackShot {
   setup: SetupMoment;
 }
 
-/** Attempts whose replay is gone or changed, and those whose replay can't be read. */
 export interface SkippedShots {
+  /** Attempts whose replay is gone or changed. */
   gone: number;
+  /** Attempts whose replay can't be read. */
   unreadable: number;
+  /** Aerials at another ball than a setup can rebuild. */
+  turned: number;
 }
 
 export interface PackSheet {
@@ -98,19 +101,23 @@ export function packSheetView(
   };
 }
 
-function skippedLines({ gone, unreadable }: SkippedShots): string[] {
+function skippedLines({ gone, turned, unreadable }: SkippedShots): string[] {
   return [
     gone > 0 && `${counted(gone, 'moment')} skipped: the replay isn't on this PC any more.`,
     unreadable > 0 && `${counted(unreadable, 'moment')} skipped: the replay couldn't be read.`,
+    turned > 0 && `${counted(turned, 'moment')} skipped: the ball was hit again after you took off.`,
   ].filter(line => line !== false);
 }
 
-function emptyText({ gone, unreadable }: SkippedShots): string {
+function emptyText({ gone, turned, unreadable }: SkippedShots): string {
   if (unreadable > 0) {
     return 'None of your missed attempts of this mechanic could be read, so there is no shot to make yet.';
   }
-  return gone > 0
-    ? 'None of your missed attempts of this mechanic has its replay on this PC, so there is no shot to make yet.'
+  if (gone > 0) {
+    return 'None of your missed attempts of this mechanic has its replay on this PC, so there is no shot to make yet.';
+  }
+  return turned > 0
+    ? 'None of your missed attempts of this mechanic was at a ball that a shot can rebuild.'
     : 'You have no missed attempt of this mechanic yet.';
 }
 

@@ -168,9 +168,10 @@ function cannotHold({ ball, car }: SetupMoment): string[] {
   return reasons;
 }
 
-function notesOn({ cutShort, lateTouch, secondsBefore }: SetupMoment): string[] {
+function notesOn({ cutShort, lateTouch, secondsBefore, turned }: SetupMoment): string[] {
   const seconds = secondsBefore.toFixed(2);
   return [
+    turned && 'The ball was hit again after you took off: this is not the ball that you went for.',
     cutShort && `The stretch of play began only ${seconds} s before the attempt.`,
     secondsBefore > LONG_LEAD_IN && `A long lead-in: the setup is ${seconds} s before the attempt.`,
     lateTouch !== null &&

@@ -22,7 +22,7 @@ test.each<[string, ReturnType<typeof madeTimeline>, expected: object]>([
       [5.75, 0],
       [8, ME],
     ]),
-    { setupFrame: 5.75 * SECOND, toucher: 'teammate', secondsBefore: 2.25, lateTouch: null },
+    { setupFrame: 5.875 * SECOND, toucher: 'teammate', secondsBefore: 2.25, lateTouch: null },
   ],
   [
     'the last touch leaves no time',
@@ -31,7 +31,7 @@ test.each<[string, ReturnType<typeof madeTimeline>, expected: object]>([
       [7.625, 2],
       [7.75, 0],
     ]),
-    { setupFrame: 7 * SECOND, toucher: 'opponent', lateTouch: 0.38 },
+    { setupFrame: 7.125 * SECOND, toucher: 'opponent', lateTouch: 0.38 },
   ],
   ['nobody touched the ball', play([]), { setupFrame: 6.5 * SECOND, toucher: null, cutShort: false }],
   [
@@ -43,17 +43,29 @@ test.each<[string, ReturnType<typeof madeTimeline>, expected: object]>([
   expect(setupFrame(timeline, attempt)).toMatchObject(expected);
 });
 
-test('the setup of an aerial lies before the take-off', () => {
+test.each([
+  ['the ball is hit again in the air', 7.5, true],
+  ['an opponent gets there just before', 7.75, false],
+])('the setup of an aerial lies before the take-off; %s', (_, again, turned) => {
   const flying = { ...PLAYERS[ME], z: (frame: number) => (frame < 7 * SECOND ? 17 : 400) };
   const timeline = play(
     [
       [6.75, 0],
-      [7.5, 0],
+      [again, 0],
     ],
     { players: [PLAYERS[0], flying] },
   );
-  const { startFrame, setupFrame: frame } = setupFrame(timeline, { ...attempt, flight: true });
-  expect([startFrame, frame]).toEqual([7 * SECOND, 5.5 * SECOND]);
+  expect(setupFrame(timeline, { ...attempt, flight: true })).toMatchObject({
+    startFrame: 7 * SECOND,
+    setupFrame: 5.5 * SECOND,
+    turned,
+  });
+});
+
+test('a car on a wall has not taken off', () => {
+  const climbing = { ...PLAYERS[ME], x: 4079, z: 700, roll: -Math.PI / 2, yaw: Math.PI / 2 };
+  const timeline = play([], { players: [PLAYERS[0], climbing] });
+  expect(setupFrame(timeline, { ...attempt, flight: true }).startFrame).toBe(attempt.frame);
 });
 
 test('orange is turned to the blue side', () => {

@@ -2,8 +2,9 @@
 import { normalizeForTeam } from '../../../shared/field';
 import { roundTo } from '../../../shared/round';
 import type { MechanicId } from '../../mechanics/definitions';
-import { AIR_Z } from '../../mechanics/flights';
+import { findFlights } from '../../mechanics/flights';
 import { speed } from '../../timeline/body-math';
+import { frameAt } from '../../timeline/match-time';
 import type { MatchTimeline } from '../../timeline/timeline';
 import { FIFTY_WINDOW } from '../../timeline/touches';
 
@@ -20,12 +21,14 @@ export interface SetupMoment {
   setupFrame: number;
   /** The take-off of an aerial, else the attempt. */
   startFrame: number;
-  /** From one to the other. */
+  /** From there, or from the touch just before it, to the start. */
   secondsBefore: number;
   /** Who touched the ball in that frame. Null without such a touch: then it lies a moment before the attempt. */
   toucher: 'you' | 'teammate' | 'opponent' | null;
   /** Seconds before the attempt in which the ball was touched too late to begin there. */
   lateTouch: number | null;
+  /** The ball was touched again after the take-off: the player went for another one than this. */
+  turned: boolean;
   /** Play had begun so shortly before the attempt. */
   cutShort: boolean;
   /** The player was on orange. */
@@ -44,6 +47,8 @@ const LEAD_IN = 1.5;
 const LEAD_IN_SLACK = 0.05;
 /** Seconds that a player needs to practise anything. */
 const MIN_LEAD_IN = 0.5;
+/** Seconds after a touch until the ball flies as it was hit. */
+const HIT_SECONDS = 0.1;
 /** The game replicates turns in hundredths of radians a second. */
 const SPIN_SCALE = 100;
 
@@ -55,8 +60,10 @@ export function setupFrame(timeline: MatchTimeline, { flight, frame, player }: S
   const me = players[player];
   if (!me) throw new Error(`no player ${player} in the replay`);
 
-  let startFrame = frame;
-  while (flight && me.present[startFrame - 1] && me.z[startFrame - 1] > AIR_Z) startFrame--;
+  const flown = flight
+    ? findFlights(timeline).findLast(each => each.player === player && each.start <= frame)
+    : undefined;
+  const startFrame = flown && frame <= flown.end ? flown.start : frame;
   let playBegan = startFrame;
   while (live[playBegan - 1]) playBegan--;
   const startTime = time[startFrame];
@@ -70,16 +77,21 @@ export function setupFrame(timeline: MatchTimeline, { flight, frame, player }: S
   while (!last && found > playBegan && time[found - 1] >= target) found--;
   const isMine = last?.player === player;
   const isTeams = last && players[last.player].team === me.team;
+  const setupFrame = last ? frameAt(timeline, time[found] + HIT_SECONDS, found) : found;
   return {
-    setupFrame: found,
+    setupFrame,
     startFrame,
     secondsBefore: roundTo(startTime - time[found], 2),
     toucher: last ? (isMine ? 'you' : isTeams ? 'teammate' : 'opponent') : null,
     lateTouch: late && late.frame > found ? roundTo(startTime - time[late.frame], 2) : null,
+    // Whoever got to the ball just before hit the one that the player went for too.
+    turned: touches.some(
+      touch => touch.frame >= startFrame && time[frame] - time[touch.frame] > FIFTY_WINDOW,
+    ),
     cutShort: !last && found === playBegan && found > 0 && time[found] - target > LEAD_IN_SLACK,
     mirrored: me.team === 1,
-    ball: ballAt(timeline, found, me.team),
-    car: carAt(me, found),
+    ball: ballAt(timeline, setupFrame, me.team),
+    car: carAt(me, setupFrame),
   };
 }
 
