@@ -1,4 +1,5 @@
 // The letters that professionals would get in the player's lobbies of today.
+import { modeText } from '../../../shared/wording';
 import { lobbiesOf, type ReferenceRow } from './card-games';
 import { DIMENSIONS, type DimensionId } from './card-parts';
 import { gradeRows, type Letter, MIN_LETTER_GAMES } from './lobby-grades';
@@ -13,7 +14,14 @@ export interface ProGrades {
   players: number;
 }
 
+/** The one mode that professionals are measured in. */
+const PRO_MODE = 3;
 export const PROS_HIDDEN_REASON = 'Play ranked 3v3 to see where pros sit in your lobbies';
+
+/** On a chart of games of one team size. */
+export function prosHiddenReason(mode: number): string {
+  return mode === PRO_MODE ? PROS_HIDDEN_REASON : `Pros are measured in 3v3, and this is ${modeText(mode)}`;
+}
 
 /** `standing` holds the lobbies by team size; null where too few professionals play any of them. */
 export async function gradePros(

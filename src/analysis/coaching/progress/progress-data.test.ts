@@ -81,6 +81,16 @@ describe('the progress of a player', () => {
     expect(stat.points.at(-1)?.rolling).toBe(317);
   });
 
+  it('finds a number of duels among games played mostly in teams', async () => {
+    const key = 'coach.pctShadowDefence';
+    const duel = { pl: 10, mode: 1, me: { parts: madeParts(0), stats: { [key]: 0.4 } } };
+    const rows = madeHistory(30, game => (game % 10 === 0 ? duel : {}));
+    const found = await progress(rows, { stat: { kind: 'stat', key } });
+    expect([found.mode, found.stat.mode, found.stat.points.length]).toEqual([3, 1, 3]);
+    const teams = await progress(rows, { stat: { kind: 'stat', key }, filter: { teamSizes: [3] } });
+    expect([teams.stat.mode, teams.stat.points.length]).toEqual([3, 0]);
+  });
+
   it('sums up every sitting, with what stood out in it and what it did to the rating', async () => {
     const rows = madeHistory(80, game => ({
       // Four games a day.

@@ -83,7 +83,7 @@ export async function progressData(input: ProgressInput): Promise<ProgressData> 
       .filter(({ playlistId }) => isWanted(playlistId, filter))
       .flatMap(playlist => mmrSeries(playlist, logMatches, lead ?? filter) ?? []),
     ratings: await ratingsTrend(view, rulers.find(ruler => ruler.mode === mode) ?? null, scores),
-    stat: statTrend(mode === null ? view : view.filter(row => row.mode === mode), stat, mode, gone),
+    stat: statTrend(view, stat, filter.teamSizes, gone),
     sessions: await sessionSummaries(filtered, scores, mmr),
   };
 }

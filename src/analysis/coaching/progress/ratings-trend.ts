@@ -6,7 +6,7 @@ import type { DimensionScores } from '../card/card-scores';
 import { gradeRows, type Letter, MIN_LETTER_GAMES } from '../card/lobby-grades';
 import { rulerOf } from '../card/lobby-ruler';
 import { NO_REFERENCE_REASON, RANK_1V1_REASON } from '../card/player-card';
-import { PROS_HIDDEN_REASON } from '../card/pro-grades';
+import { prosHiddenReason } from '../card/pro-grades';
 import { RANK_MODES, type Scale, scaleOf } from '../card/rank-grades';
 import type { HistoryRow } from '../history-row';
 import { bhThreshold } from '../statistics/tests-of-difference';
@@ -100,7 +100,7 @@ async function ratingOf(id: DimensionId, series: readonly ScoredRow[], ruler: Mo
     return {
       ...{ id, scale, points: [], games: series.length, change: compareStretches([]), stretches: null },
       ...{ first: NO_GRADE, latest: NO_GRADE },
-      ...{ pros: null, prosReason: PROS_HIDDEN_REASON, reason },
+      ...{ pros: null, prosReason: prosHiddenReason(ruler.mode), reason },
     };
   }
   const places = series.map(({ place }) => place);
@@ -117,7 +117,7 @@ async function ratingOf(id: DimensionId, series: readonly ScoredRow[], ruler: Mo
     stretches: change.state === 'ok' ? await gradeStretches(change.latest.games, series, id, ruler) : null,
     first: grade(0, Math.min(RATING_WINDOW, Math.max(0, series.length - RATING_WINDOW))),
     latest: grade(-RATING_WINDOW),
-    ...{ pros, ...(pros === null && { prosReason: PROS_HIDDEN_REASON }) },
+    ...{ pros, ...(pros === null && { prosReason: prosHiddenReason(ruler.mode) }) },
   };
 }
 

@@ -5,7 +5,7 @@ import { STAT_BY_KEY } from '../../stats/stat-definitions';
 import { PARTS, type PartId } from '../card/card-parts';
 import { PRO_CARD_SNAPSHOT } from '../card/pro-card-snapshot';
 import type { HistoryRow } from '../history-row';
-import { isCurrentRow } from './history-games';
+import { chartMode, isCurrentRow } from './history-games';
 import { compareStretches, type StretchChange, weighed } from './stretches';
 
 /** A part of the player card, or a statistic. */
@@ -13,6 +13,8 @@ export type StatPick = { kind: 'part'; id: PartId } | { kind: 'stat'; key: strin
 
 export interface StatTrend {
   pick: StatPick;
+  /** The team size of its games. */
+  mode: number | null;
   /** Oldest first. */
   points: StatPoint[];
   change: StretchChange;
@@ -39,28 +41,33 @@ export function isStatPick(value: unknown): value is StatPick {
   return value.kind === 'part' && PARTS.some(({ id }) => id === value.id);
 }
 
-/** Of games of one team size, oldest first. `gone` are the matches whose replay is no longer there. */
+/**
+ * Of games oldest first, in the mode most played of those that have the number: some belong to duels, others to
+ * teams. `gone` are the matches whose replay is no longer there.
+ */
 export function statTrend(
   rows: readonly HistoryRow[],
   pick: StatPick,
-  mode: number | null,
+  teamSizes: readonly number[] | undefined,
   gone: ReadonlySet<string>,
 ): StatTrend {
   const read = valueReader(pick);
+  const measured = rows.filter(row => read(row) != null);
+  const mode = chartMode(measured, teamSizes);
   const whole = pick.kind === 'stat' && STAT_BY_KEY.get(pick.key)!.of;
-  const known = rows.flatMap(row => {
-    const value = read(row) ?? null;
-    return value === null
-      ? []
-      : { row, game: { at: row.at, value, ...(whole && { whole: row.me.stats[whole] }) } };
-  });
+  const known = measured
+    .filter(row => row.mode === mode)
+    .map(row => ({
+      row,
+      game: { at: row.at, value: read(row)!, ...(whole && { whole: row.me.stats[whole] }) },
+    }));
   const games = known.map(({ game }) => game);
   const points = known.map(({ game: { at, value }, row }, index) => ({
     ...{ at, value },
     old: gone.has(row.id) && !isCurrentRow(row),
     rolling: mean(weighed(games.slice(Math.max(0, index + 1 - STAT_WINDOW), index + 1)))!,
   }));
-  return { pick, points, change: compareStretches(games), pros: prosAverage(pick, mode) };
+  return { pick, mode, points, change: compareStretches(games), pros: prosAverage(pick, mode) };
 }
 
 function valueReader(pick: StatPick): (row: HistoryRow) => number | null | undefined {

@@ -64,15 +64,25 @@ describe('the Progress page', () => {
 
   it('says which way a change goes', () => {
     const change = { id: 'avgSpeed', now: 1500.4, was: 1400, word: 'up', better: true, size: 1 } as const;
-    const read = { kind: 'stretch', games: 50, from: 0, to: 1, changes: [change], tips: [] } as const;
+    const read = {
+      kind: 'stretch',
+      mode: 2,
+      games: 50,
+      from: 0,
+      to: 1,
+      changes: [change],
+      tips: [],
+    } as const;
     expect(coachingReadView({ ...read, changes: [change], tips: [] })).toEqual({
-      basis: 'Your latest 50 games against the 50 before.',
+      basis: 'Your latest 50 2v2 games against the 50 before.',
       changes: [
         'Average speed during live play: 1,500 uu/s, was 1,400 uu/s (up, likely real). That is the better way for this part.',
       ],
       tips: [],
     });
-    expect(coachingReadView(null).empty).toMatch(/^The coaching read needs 50 games/);
+    expect(coachingReadView({ kind: 'too few', mode: 3, games: 12 }).empty).toMatch(
+      /^The coaching read needs 50 3v3 games \(you have 12\)/,
+    );
   });
 });
 

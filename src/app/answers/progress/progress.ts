@@ -3,8 +3,8 @@ import { PARTS } from '../../../analysis/coaching/card/card-parts';
 import type { ProgressData } from '../../../analysis/coaching/progress/progress-data';
 import type { HistoryStatus } from '../../../analysis/library/history/match-history';
 import type { ReplayLibrary } from '../../../analysis/library/library';
-import type { ProgressCoaching } from '../../../analysis/library/screens/progress-reports';
-import { counted } from '../../../shared/wording';
+import type { ProgressCoaching, TooFewGames } from '../../../analysis/library/screens/progress-reports';
+import { counted, modeText } from '../../../shared/wording';
 import type { ProgressRequest } from '../../asked';
 import { toMatchFilter } from '../filter';
 import { partText } from '../player-card';
@@ -65,7 +65,7 @@ export async function progressCoachingAnswer(
 }
 
 export function progressView(data: ProgressData, history?: HistoryStatus): ProgressView {
-  const { games, mmr, mode, session, sessions, stat } = data;
+  const { games, mmr, session, sessions, stat } = data;
   const ratings = ratingsView(data.ratings);
   return {
     games,
@@ -75,7 +75,7 @@ export function progressView(data: ProgressData, history?: HistoryStatus): Progr
       ...(mmr.length === 0 && { empty: MMR_EMPTY }),
       gapLabel: 'party games: no solo MMR',
     },
-    stat: { value: statValueOf(stat.pick), groups: statGroups(), ...statChart(stat, mode) },
+    stat: { value: statValueOf(stat.pick), groups: statGroups(), ...statChart(stat) },
     ...(session && {
       session: {
         text: `Showing one session: ${whenText(session.from)}, ${counted(games, 'game')}.`,
@@ -117,12 +117,13 @@ function headlineOf(data: ProgressData, { charts }: RatingsView): string[] {
   ];
 }
 
-export function coachingReadView(read: ProgressCoaching | null): CoachingReadView {
-  if (!read) {
-    const empty = 'The coaching read needs 50 games in this mode, or a session of 3 games or more.';
+export function coachingReadView(read: ProgressCoaching | TooFewGames): CoachingReadView {
+  const inMode = read.mode === null ? '' : `${modeText(read.mode)} `;
+  if (read.kind === 'too few') {
+    const empty = `The coaching read needs 50 ${inMode}games (you have ${read.games}), or a session of 3 games or more.`;
     return { basis: '', changes: [], tips: [], empty };
   }
-  const games = counted(read.games, 'game');
+  const games = counted(read.games, `${inMode}game`);
   const changes = read.changes.map(({ better, id, now, was, word }) => {
     const { label } = PARTS.find(part => part.id === id)!;
     const way = better ? 'better' : 'worse';
@@ -132,7 +133,7 @@ export function coachingReadView(read: ProgressCoaching | null): CoachingReadVie
   return {
     basis:
       read.kind === 'session'
-        ? `This session's ${games} against your other games in this view.`
+        ? `This session's ${games} against your other ${inMode}games in this view.`
         : `Your latest ${games} against the ${read.games} before.`,
     changes,
     tips: read.tips,

@@ -76,8 +76,8 @@ export function statGroups(): StatPicker[] {
   ];
 }
 
-export function statChart(trend: StatTrend, mode: number | null): { chart: StatChartView; table: TextTable } {
-  const { change, pick, points, pros } = trend;
+export function statChart(trend: StatTrend): { chart: StatChartView; table: TextTable } {
+  const { change, mode, pick, points, pros } = trend;
   const { label, higherIsBetter, text, unit } = wordsOf(pick);
   const where = mode === null ? 'this view' : modeText(mode);
   const differenceText = (value: number) => {
