@@ -32,7 +32,8 @@ export interface Moment extends WatchWindow {
 export interface GoalItem {
   when: string;
   scorer: string;
-  forYou: boolean;
+  /** Null where it isn't known who the player is. */
+  forYou: boolean | null;
   /** What led straight into the goal comes first. */
   factors: { text: string; who: string; context?: true }[];
   /** Of a goal without factors. */
@@ -45,7 +46,10 @@ export interface MomentItem {
   watch: Moment;
 }
 
-const WHO: Record<Whose, string> = { you: 'You', teammate: 'Teammate', team: 'Team', opponent: 'Opponent' };
+const WHO: Record<Whose, string> = {
+  ...{ you: 'You', teammate: 'Teammate', team: 'Team', opponent: 'Opponent' },
+  ...{ blue: 'Blue', orange: 'Orange' },
+};
 const CAVEAT =
   "Contributing factors are detected from positions and events in the replay. A goal rarely has one cause, and what you and your teammates said or intended isn't in the replay.";
 
@@ -64,7 +68,7 @@ export function synopsisView(
       detail,
       ...(moment && { watch: watchOf(moment) }),
     })),
-    goals: goals.map(goal => goalItem(goal, nameOf)),
+    goals: goals.map(goal => goalItem(goal, nameOf, meta.meTeam !== null)),
     ...(meta.meTeam !== null && { goalCounts: goalCounts(goals, ownFirst(meta.score, meta.meTeam)) }),
     moments: moments.map(moment => ({ when: gameClockText(moment.clock), watch: watchOf(moment) })),
     caveat: CAVEAT,
@@ -80,12 +84,13 @@ function goalCounts(goals: readonly StoryGoal[], [own, other]: Goals): string {
 function goalItem(
   { factors, isForMe, moment, scorer }: StoryGoal,
   nameOf: (player: number) => string,
+  isPlayerKnown: boolean,
 ): GoalItem {
   const inOrder = [...factors].sort((a, b) => Number(a.context ?? 0) - Number(b.context ?? 0));
   return {
     when: gameClockText(moment.clock),
     scorer: scorer === null ? 'Own goal' : nameOf(scorer),
-    forYou: isForMe,
+    forYou: isPlayerKnown ? isForMe : null,
     factors: inOrder.map(({ context, text, whose }) => ({
       ...{ text, who: WHO[whose] },
       ...(context && { context }),

@@ -5,7 +5,7 @@ import type { GoalEvent } from '../../match/goal-factors';
 import { sampleAt, type TrackEvent } from '../../match/match-track';
 import { onField } from '../../match/on-field';
 import { type FactorGeometry, type ToldFactor, tellFactors } from './told-factors';
-import { isForMe, nameIn, type Viewpoint, type Whose, whoseIs } from './viewpoint';
+import { isForMe, nameIn, type Viewpoint, type Whose, whoseIs, whoseSide } from './viewpoint';
 
 /** Times are in seconds since the replay's first frame. */
 export interface KeyMoment {
@@ -55,7 +55,7 @@ function goalMoment(view: Viewpoint, goal: GoalEvent, factor?: ToldFactor): KeyM
   const isMine = isForMe(view, goal);
   const scorer = goal.player === null ? '' : ` (${nameIn(view, goal.player)})`;
   const blamed = factor && factor.whose !== 'opponent' ? factor.whose : 'team';
-  const credited = goal.player === null ? 'team' : whoseIs(view, goal.player);
+  const credited = goal.player === null ? whoseSide(view, goal.team) : whoseIs(view, goal.player);
   return {
     ...momentAt(view, goal),
     title: `${isMine ? 'Goal' : 'Goal against'} at ${gameClockText(goal.clock)}${scorer}`,

@@ -194,3 +194,17 @@ it('names everyone who won a 50/50 before a goal, also against the same opponent
     ['won-fifty', 'teammate'],
   ]);
 });
+
+it('tells a match by blue and orange while nobody in it is known to be the player', () => {
+  const { goals } = story(
+    [
+      { team: 0, joined: 3 },
+      { team: 1, ahead: 0 },
+    ],
+    { me: null, result: 'unknown' },
+  );
+  expect(goals.map(({ factors, moment }) => [moment.whose, factors[0].whose, factors[0].text])).toEqual([
+    ['blue', 'orange', 'Orange double-committed at 4:46 (P2 and P3 both went for the ball).'],
+    ['orange', 'blue', expect.stringMatching(/^P0 was \d+ uu ahead of the ball/)],
+  ]);
+});

@@ -3,7 +3,8 @@ import type { MatchAnalysis } from '../../match/match-analysis';
 import type { MatchTrack } from '../../match/match-track';
 import type { Team } from '../../timeline/timeline';
 
-export type Whose = 'you' | 'teammate' | 'team' | 'opponent';
+/** The sides go by their colours while it isn't known who "me" is. */
+export type Whose = 'you' | 'teammate' | 'team' | 'opponent' | 'blue' | 'orange';
 
 export interface Viewpoint {
   track: MatchTrack;
@@ -18,9 +19,15 @@ export function viewpointOf(track: MatchTrack, { meta, players }: MatchAnalysis)
   return { track, players, me: meta.mePlayer, myTeam: meta.meTeam };
 }
 
-export function whoseIs({ me, myTeam, players }: Viewpoint, player: number): Whose {
-  if (player === me) return 'you';
-  return players[player].team === myTeam ? 'teammate' : 'opponent';
+export function whoseIs(view: Viewpoint, player: number): Whose {
+  if (player === view.me) return 'you';
+  const side = whoseSide(view, view.players[player].team);
+  return side === 'team' ? 'teammate' : side;
+}
+
+export function whoseSide({ myTeam }: Viewpoint, team: Team): Whose {
+  if (myTeam === null) return team === 0 ? 'blue' : 'orange';
+  return team === myTeam ? 'team' : 'opponent';
 }
 
 /** As a sentence names the player in its middle. */

@@ -7,6 +7,7 @@ import { byId, h } from '../dom';
 import { returnNav } from '../shell/return-ui';
 import { MomentViewer } from '../viewer/moment-viewer';
 import { watchButton } from '../watch-button';
+import { goalText } from './synopsis-card';
 
 interface ListedMoment {
   when: string;
@@ -57,9 +58,9 @@ export class MatchMoments {
 /** By time. */
 function momentsOf({ goals, moments }: SynopsisView): ListedMoment[] {
   return [
-    ...goals.map(({ forYou, scorer, watch, when }) => ({
-      ...{ when, watch },
-      title: `${forYou ? 'Goal' : 'Conceded'}: ${scorer}`,
+    ...goals.map(goal => ({
+      ...{ when: goal.when, watch: goal.watch },
+      title: `${goalText(goal)}: ${goal.scorer}`,
     })),
     ...moments.map(({ watch, when }) => ({ when, watch, title: watch.title })),
   ].sort((a, b) => a.watch.eventT - b.watch.eventT);

@@ -57,13 +57,19 @@ function list(rows: readonly HTMLElement[]): HTMLElement {
   return box;
 }
 
+/** Such as "Conceded", or "Blue goal" where it isn't known who the player is. */
+export function goalText({ forYou, watch }: Pick<GoalItem, 'forYou' | 'watch'>): string {
+  if (forYou === null) return `${watch.who} goal`;
+  return forYou ? 'Goal' : 'Conceded';
+}
+
 function goalRow(
   { factors, forYou, scorer, summary, watch: moment, when }: GoalItem,
   watch: (moment: Moment) => void,
 ): HTMLElement {
-  const row = h('li', forYou ? 'for' : 'against');
+  const row = h('li', forYou === null ? undefined : forYou ? 'for' : 'against');
   const line = h('div', 'moment');
-  const what = forYou ? 'Goal' : 'Conceded';
+  const what = goalText({ forYou, watch: moment });
   line.append(
     h('time', undefined, when),
     h('b', undefined, `${what}: ${scorer}`),
