@@ -26,6 +26,9 @@ export const DODGE_IMPULSE = 500;
 export const DODGE_SIDE_SCALE_MAX = 1.9;
 export const DODGE_BACK_SCALE_MAX = 2.5;
 export const DODGE_BACK_SCALE_X = 16 / 15;
+/** A car that dodges soon stops rising, and falls only later. */
+export const DODGE_RISE_TIME = 0.15;
+export const DODGE_FLOAT_TIME = 0.65;
 /** From a jump to the dodge, and from the dodge until the wheels are back on the floor. */
 export const FLIP_JUMP_DELAY = 0.1;
 export const FLIP_AIR = 0.9;
@@ -33,10 +36,8 @@ export const FLIP_AIR = 0.9;
 // Flying.
 export const BOOST_ACCEL_AIR = 3175 / 3;
 export const AIR_THROTTLE_ACCEL = 200 / 3;
+/** In turning the nose up or down. */
 export const AIR_PITCH_ACCEL = 12.46;
-export const AIR_ROLL_ACCEL = 38.34;
-export const AIR_ROLL_DAMPING = (50 * AIR_ROLL_ACCEL) / 400;
-export const AIR_ANGULAR_MAX = 5.5;
 
 /** uu between a car's position and the ball's centre at which the two touch. */
 export const BALL_CONTACT = 140;

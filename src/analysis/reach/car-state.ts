@@ -13,12 +13,16 @@ export interface CarState {
   boost: number;
   /** A ceiling counts as wall. */
   surface: Surface;
+  /** Seconds for which the jump can still be held, in the air. */
+  hold: number;
+  /** Seconds for which a dodge still keeps the car from falling. */
+  floating: number;
   /** In the air, a jump or dodge is left. */
   hasDodge: boolean;
 }
 
 /** Numbers that a state takes in a `Float32Array`. */
-export const PACKED_STATE = 15;
+export const PACKED_STATE = 17;
 
 const SURFACES: readonly Surface[] = ['ground', 'wall', 'air'];
 
@@ -29,7 +33,9 @@ export function packState(state: CarState, into: Float32Array, at: number): void
   into.set(state.up, at + 9);
   into[at + 12] = state.boost;
   into[at + 13] = SURFACES.indexOf(state.surface);
-  into[at + 14] = state.hasDodge ? 1 : 0;
+  into[at + 14] = state.hold;
+  into[at + 15] = state.floating;
+  into[at + 16] = state.hasDodge ? 1 : 0;
 }
 
 export function unpackState(packed: Float32Array): CarState {
@@ -41,6 +47,8 @@ export function unpackState(packed: Float32Array): CarState {
     up: vector(9),
     boost: packed[12],
     surface: SURFACES[packed[13]],
-    hasDodge: packed[14] === 1,
+    hold: packed[14],
+    floating: packed[15],
+    hasDodge: packed[16] === 1,
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { MADE_STEP, madeTimeline, SECOND } from '../timeline/made-timeline';
-import type { InputEdge, InputTrack, MatchTimeline } from '../timeline/timeline';
+import type { InputEdge, InputTrack, MatchTimeline, Surface } from '../timeline/timeline';
 import { PACKED_STATE, unpackState } from './car-state';
 import { carStates, sliceCarStates, statesOf } from './car-states';
 
@@ -52,6 +52,23 @@ test.each<[how: string, timeline: MatchTimeline, changes: number[]]>([
   expect(changes(timeline)).toEqual(times);
 });
 
+test('a car in the air can hold its jump for 0.2 s, and floats for 0.65 s after a dodge', () => {
+  const states = new Map(statesOf(takeoff({ jump: [press(1), press(1.5, false)], dodge: [press(2)] }), 0));
+  const at = (second: number) => states.get(second * SECOND)!;
+  expect([0.5, 1.125, 1.25].map(second => at(second).hold)).toEqual([0, expect.closeTo(0.075), 0]);
+  expect([1.5, 2.25, 2.75].map(second => at(second).floating)).toEqual([0, expect.closeTo(0.4), 0]);
+});
+
+test.each<[doing: string, surface: Surface, car: Record<string, number>]>([
+  ['still stands where it jumps', 'ground', { z: 19 }],
+  ['has jumped', 'air', { z: 30, vz: 300 }],
+  ['flies low', 'air', { z: 50 }],
+  ['drives up the foot of a wall', 'wall', { x: 3960, z: 49, vx: 866, vz: 500, pitch: Math.PI / 6 }],
+])('a car that %s is on: %s', (_, surface, car) => {
+  const [[, state]] = statesOf(madeTimeline(1, { players: [car] }), 0);
+  expect(state.surface).toBe(surface);
+});
+
 test('a stretch of a match has each car where the replay told something new of it', () => {
   const timeline = madeTimeline(3 * SECOND, {
     players: [
@@ -78,6 +95,8 @@ test('a stretch of a match has each car where the replay told something new of i
     up: [expect.closeTo(0), expect.closeTo(0), 1],
     boost: 33,
     surface: 'ground',
+    hold: 0,
+    floating: 0,
     hasDodge: true,
   });
   expect(other.t).toHaveLength(0);

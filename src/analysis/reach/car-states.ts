@@ -1,6 +1,7 @@
 // The state of every car at every update that the replay has of it.
-import { carAxes, carSurface } from '../timeline/car-axes';
-import type { MatchTimeline, TimelinePlayer } from '../timeline/timeline';
+import { type Axis, along, carAxes, carSurface } from '../timeline/car-axes';
+import type { MatchTimeline, Surface, TimelinePlayer } from '../timeline/timeline';
+import { DODGE_FLOAT_TIME, JUMP_HOLD_TIME } from './car-physics';
 import { type CarState, PACKED_STATE, packState, type Vector3 } from './car-state';
 
 /** One car's updates in the order of their time. */
@@ -12,11 +13,14 @@ export interface CarStates {
   carrying: Uint8Array;
 }
 
-/** uu: a car that is higher has left the floor. */
+/** uu: a car that is higher isn't on the floor. */
 const FLOOR_Z = 40;
+/** uu: from this height on, `carSurface` tells the foot of a wall from the air over the floor. */
+const WALL_FOOT_Z = 60;
+/** uu/s away from its surface: only a jump makes a car that fast. */
+const LEAVING_SPEED = 150;
 /** Seconds after a jump in which a car can dodge, counted from the button's release. */
 const DODGE_WINDOW = 1.25;
-const LONGEST_HOLD = 0.2;
 /** Seconds by which a press or release can be off whose time the replay doesn't tell. */
 const INFERRED_SLACK = 1 / 26;
 /** Seconds by which a jump can be told before the car's last update on the surface. */
@@ -71,6 +75,8 @@ export function* statesOf(
 ): Generator<[frame: number, state: CarState]> {
   const { frameCount, time } = timeline;
   const car = timeline.players[player];
+  const { jump, dodge } = car.inputs;
+  const dodges = dodge.filter(({ rise }) => rise);
   const canDodge = dodgesOf(timeline, player);
   let boost = 0;
   /** When the car was last seen on a surface, since it came onto the field. */
@@ -79,25 +85,35 @@ export function* statesOf(
     if (!Number.isNaN(car.boost[frame])) boost = car.boost[frame];
     if (!car.present[frame]) onSurface = undefined;
     if (!isUpdate(car, frame)) continue;
+    const t = time[frame];
     const { forward, up } = carAxes(car.yaw[frame], car.pitch[frame], car.roll[frame]);
     const position: Vector3 = [car.x[frame], car.y[frame], car.z[frame]];
-    const hasLeftFloor = position[2] >= FLOOR_Z || latest(car.inputs.jump, time[frame])?.rise;
-    const touched = carSurface(...position, up);
-    const surface = touched === 'ground' && hasLeftFloor ? 'air' : touched;
-    if (surface !== 'air') onSurface = time[frame];
+    const velocity: Vector3 = [car.vx[frame], car.vy[frame], car.vz[frame]];
+    const surface = surfaceOf(position, velocity, up);
+    const isFlying = surface === 'air';
+    if (!isFlying) onSurface = t;
+    const press = latest(jump, t);
+    const flip = latest(dodges, t);
     yield [
       frame,
       {
         position,
-        velocity: [car.vx[frame], car.vy[frame], car.vz[frame]],
+        velocity,
         forward,
         up,
         boost,
         surface,
-        hasDodge: surface !== 'air' || (onSurface !== undefined && canDodge(onSurface, time[frame])),
+        hold: isFlying && press?.rise ? Math.max(0, press.time + JUMP_HOLD_TIME - t) : 0,
+        floating: isFlying && flip ? Math.max(0, flip.time + DODGE_FLOAT_TIME - t) : 0,
+        hasDodge: !isFlying || (onSurface !== undefined && canDodge(onSurface, t)),
       },
     ];
   }
+}
+
+function surfaceOf([x, y, z]: Vector3, velocity: Vector3, up: Axis): Surface {
+  if (along(up, ...velocity) > LEAVING_SPEED) return 'air';
+  return carSurface(x, y, z < FLOOR_Z ? z : Math.max(z, WALL_FOOT_Z), up);
 }
 
 function isUpdate(car: TimelinePlayer, frame: number): boolean {
@@ -121,7 +137,7 @@ function dodgesOf({ dodgeResets, players }: MatchTimeline, player: number) {
     if (lastUse > (hasJumped ? takeoff.time : left)) return false;
     if (!hasJumped) return true;
     const release = jump.find(({ rise, time }) => !rise && time > takeoff.time);
-    const released = Math.min(takeoff.time + LONGEST_HOLD, release?.time ?? Number.POSITIVE_INFINITY);
+    const released = Math.min(takeoff.time + JUMP_HOLD_TIME, release?.time ?? Number.POSITIVE_INFINITY);
     const slack = takeoff.inferred || release?.inferred ? INFERRED_SLACK : 0;
     return t < released + DODGE_WINDOW + slack;
   };

@@ -2,7 +2,16 @@ import { expect, test } from 'vitest';
 import { driveTime, type FloorCar } from './driving';
 import { drive } from './driving-speed';
 
-const car: FloorCar = { x: 1000, y: 0, headingX: 0, headingY: 1, v: 0, boost: 0, canFlip: false };
+const car: FloorCar = {
+  x: 1000,
+  y: 0,
+  headingX: 0,
+  headingY: 1,
+  v: 0,
+  boost: 0,
+  isLanding: false,
+  canFlip: false,
+};
 
 function driven(distance: number, v = 0, boost = 0) {
   const run = { t: 0, v, boost };
@@ -34,6 +43,12 @@ test.each([
   ],
 ])('a car goes %s', (_, state, y, time) => {
   expect(driveTime({ ...car, ...state }, 1000, y, 30)).toBeCloseTo(time);
+});
+
+test('a car that lands goes any way at once, with the part of its speed that points there', () => {
+  const landing = { ...car, v: 2000, isLanding: true };
+  expect(driveTime(landing, 2000, 0, 30)).toBeCloseTo(driven(970).t);
+  expect(driveTime(landing, 1000, -1000, 30)).toBeCloseTo(driven(970, -2000).t);
 });
 
 test('a car shunts to reach what lies within its tightest turn, on either side alike', () => {

@@ -44,6 +44,8 @@ export interface FloorCar {
   /** Along the heading, below 0 when the car rolls backwards. */
   v: number;
   boost: number;
+  /** Its wheels take hold only now, whichever way it has turned in the air. */
+  isLanding: boolean;
   /** It may flip half round to a point behind it. */
   canFlip: boolean;
 }
@@ -56,12 +58,13 @@ export function driveTime(
   reach: number,
   limit = Number.POSITIVE_INFINITY,
 ): number {
-  const { boost, canFlip, headingX, headingY, v } = car;
+  const { boost, canFlip, headingX, headingY, isLanding, v } = car;
   const wayX = x - car.x;
   const wayY = y - car.y;
   const ahead = wayX * headingX + wayY * headingY;
   const aside = Math.abs(wayY * headingX - wayX * headingY);
-  const driving = eitherEndFirst(v, boost, ahead, aside, reach, limit);
+  const straight = isLanding ? straightTime(v, boost, ahead, aside, reach, limit) : limit;
+  const driving = eitherEndFirst(v, boost, ahead, aside, reach, straight);
   if (!canFlip || ahead >= 0 || driving <= HALF_FLIP) return driving;
   const flipped = v + forwardImpulse(v, -1);
   const landed = v * FLIP_JUMP_DELAY + flipped * FLIP_AIR;
@@ -93,6 +96,21 @@ function eitherEndFirst(
   return isInTightCircle(v, ahead, aside, reach)
     ? Math.min(quickest, shuntTime(v, boost, ahead, aside, reach))
     : quickest;
+}
+
+/** Straight to the point, with what there is of its speed that way. */
+function straightTime(
+  v: number,
+  boost: number,
+  ahead: number,
+  aside: number,
+  reach: number,
+  best: number,
+): number {
+  const distance = Math.sqrt(ahead * ahead + aside * aside);
+  setOff((v * ahead) / distance, boost);
+  drive(run, distance - reach);
+  return Math.min(best, run.t);
 }
 
 function turnRadius(speed: number): number {

@@ -15,10 +15,10 @@ const FREE_TIME = JUMP_HOLD_TIME - JUMP_STICKY_TIME;
 // Where the car is and how fast it rises once it comes free of the floor, and at the end of the held jump.
 const FREE_HEIGHT = JUMP_IMPULSE * JUMP_STICKY_TIME + (STICKY_ACCEL * JUMP_STICKY_TIME ** 2) / 2;
 const FREE_SPEED = JUMP_IMPULSE + STICKY_ACCEL * JUMP_STICKY_TIME;
-export const HELD_HEIGHT = FREE_HEIGHT + FREE_SPEED * FREE_TIME + (HELD_ACCEL * FREE_TIME ** 2) / 2;
+const HELD_HEIGHT = FREE_HEIGHT + FREE_SPEED * FREE_TIME + (HELD_ACCEL * FREE_TIME ** 2) / 2;
 const HELD_SPEED = FREE_SPEED + HELD_ACCEL * FREE_TIME;
 /** uu/s: when the second jump follows at once. */
-export const DOUBLE_JUMP_SPEED = HELD_SPEED + JUMP_IMPULSE;
+const DOUBLE_JUMP_SPEED = HELD_SPEED + JUMP_IMPULSE;
 
 /** `Infinity` for what even a double jump doesn't reach. */
 export function jumpTime(height: number): number {

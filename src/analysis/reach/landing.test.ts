@@ -9,23 +9,29 @@ const falling: CarState = {
   up: [0, 0, 1],
   boost: 0,
   surface: 'air',
+  hold: 0,
+  floating: 0,
   hasDodge: false,
 };
 
-test('a car lands where its fall ends, and rolls on backwards', () => {
-  const { t, v, x } = landingOf(falling);
-  expect(t).toBeCloseTo(1.2191, 4);
-  expect(x).toBeCloseTo(-1219.1, 1);
-  expect(v).toBe(-1000);
+test.each<[where: string, car: Partial<CarState>, t: number, position: Vector3, velocity: Vector3]>([
+  ['where its fall ends', {}, 1.219, [-1219, 0, 17], [-1000, 0, 0]],
+  ['later after a dodge', { floating: 0.5 }, 1.719, [-1719, 0, 17], [-1000, 0, 0]],
+  ['on the wall that it flies into', { position: [-3579, 0, 500] }, 0.5, [-4079, 0, 418.75], [0, 0, -325]],
+  ['in the goal', { position: [0, 5000, 200], velocity: [0, 700, 0] }, 0.75, [0, 5525.2, 17], [0, 700, 0]],
+])('a car lands %s', (_, car, t, position, velocity) => {
+  const [landing, landed] = landingOf({ ...falling, ...car });
+  expect(landing).toBeCloseTo(t, 2);
+  for (const axis of [0, 1, 2]) {
+    expect(landed.position[axis]).toBeCloseTo(position[axis], -1);
+    expect(landed.velocity[axis]).toBeCloseTo(velocity[axis], -1);
+  }
 });
 
-const side = Math.SQRT1_2;
-test.each<[lying: string, forward: Vector3, up: Vector3, seconds: number]>([
-  ['on its roof, rolls over', [1, 0, 0], [0, 0, -1], 0.7289],
-  ['on its nose, pitches', [0, 0, -1], [1, 0, 0], 0.7101],
-  ['on its side, rolls', [1, 0, 0], [0, 1, 0], 0.4433],
-  ['half on its side and half on its nose, does both', [0.5, 0.5, -side], [side, -side, 0], 0.5971],
-])('a car that is low and lies %s before it can drive', (_, forward, up, seconds) => {
-  const { t } = landingOf({ ...falling, position: [0, 0, 17], forward, up });
-  expect(t).toBeCloseTo(seconds, 4);
+test.each<[lying: string, up: Vector3, seconds: number]>([
+  ['on its roof', [0, 0, -1], 0.61],
+  ['on its side', [0, 1, 0], 0.35],
+  ['a little askew', [0.5, 0, 0.87], 0],
+])('a low car that lies %s turns over before it can drive', (_, up, seconds) => {
+  expect(landingOf({ ...falling, position: [0, 0, 17], up })[0]).toBeCloseTo(seconds, 2);
 });

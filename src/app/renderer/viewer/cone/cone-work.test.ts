@@ -8,7 +8,7 @@ const state = new Float32Array(PACKED_STATE);
 packState(
   {
     ...{ position: [0, 0, 17], velocity: [0, 0, 0], forward: [1, 0, 0], up: [0, 0, 1] },
-    ...{ boost: 50, surface: 'ground', hasDodge: true },
+    ...{ boost: 50, surface: 'ground', hold: 0, floating: 0, hasDodge: true },
   },
   state,
   0,
@@ -34,4 +34,16 @@ test('answers one car after the other, without those given up meanwhile', async 
   expect(shells).toHaveLength(CONE_SHELLS.length);
   for (const { positions } of shells) expect(positions.length).toBeGreaterThan(0);
   expect(new Set(moved.flat()).size).toBe(replies.length * (1 + 2 * CONE_SHELLS.length));
+});
+
+test('comes to an end whatever a state lacks', async () => {
+  let answers = 0;
+  const take = coneWork(() => answers++);
+  for (const missing of state.keys()) {
+    await take({
+      id: missing,
+      state: state.map((value, number) => (number === missing ? Number.NaN : value)),
+    });
+  }
+  expect(answers).toBe(PACKED_STATE);
 });
