@@ -8,14 +8,16 @@ import type { ConeReply, ConeRequest } from './cone-work';
 const STEP = 1 / 32;
 
 /** Each state holds nothing but the number of its update. */
-function car(updates: number): CarStates {
-  const states = new Float32Array(updates * PACKED_STATE);
-  for (let update = 0; update < updates; update++) states[update * PACKED_STATE] = update;
-  const t = Float32Array.from({ length: updates }, (_, update) => update * STEP);
-  return { t, states, carrying: new Uint8Array(updates) };
+function car(times: number[]): CarStates {
+  const states = new Float32Array(times.length * PACKED_STATE);
+  for (const update of times.keys()) states[update * PACKED_STATE] = update;
+  return { t: Float32Array.from(times), states, carrying: new Uint8Array(times.length) };
 }
 
-const cars = [car(200), car(200)];
+const moving = car(Array.from({ length: 200 }, (_, update) => update * STEP));
+const cars = [moving, moving];
+/** It stands still from the third second to the fifth. */
+const standing = car(Array.from({ length: 200 }, (_, update) => update * STEP + (update < 96 ? 0 : 2)));
 let asked: ConeRequest[];
 let worker: ConeWorker;
 let client: ConeClient;
@@ -31,10 +33,10 @@ beforeEach(() => {
   client = new ConeClient(() => worker);
 });
 
-function look(t: number, rate: number, players = [0]) {
+function look(t: number, rate: number, players = [0], seen = cars) {
   const wish = { t, rate, players };
-  client.prepare(wish, () => cars);
-  return players.map(player => client.coneOf(player, wish)?.t);
+  client.prepare(wish, () => seen);
+  return players.map(player => client.coneOf(player, wish, seen[player])?.t);
 }
 
 /** What was asked since the last time: the updates by their number, and cancelled requests by their id. */
@@ -76,11 +78,26 @@ describe('the cones', () => {
     expect(news()).toEqual([[4, 5], 80]);
   });
 
-  test('hold for a quarter of a second', () => {
-    look(1, 0);
+  test('of a car that stands still are asked for once, and hold until it moves on', () => {
+    const last = 95 * STEP;
+    for (let picture = 0; picture < 5; picture++) look(4 + picture / 60, 1, [0], [standing]);
+    expect(news()).toEqual([95, 96]);
     answer(1);
-    expect(look(1.25, 0)).toEqual([1]);
-    expect(look(1.26, 0)).toEqual([undefined]);
+    expect(look(4.9, 1, [0], [standing])).toEqual([last]);
+    // The next one is late.
+    expect(look(5.25, 1, [0], [standing])).toEqual([last]);
+    expect(look(5.26, 1, [0], [standing])).toEqual([undefined]);
+  });
+
+  test('of one car stay while others send many', () => {
+    const together = [standing, moving];
+    look(4, 0, [0], together);
+    answer(1);
+    for (let id = 2; id < 60; id++) {
+      look(4 + id * STEP * 0.5, 0, [0, 1], together);
+      answer(id);
+    }
+    expect(look(4.9, 0, [0], together)).toEqual([95 * STEP]);
   });
 
   test('are given up for good when the worker fails or cannot start', () => {

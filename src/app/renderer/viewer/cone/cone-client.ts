@@ -28,9 +28,10 @@ interface Update {
   state: Float32Array;
 }
 
-/** Seconds of the match for which a cone holds. */
-const MAX_AGE = 0.25;
-const MAX_CONES = 48;
+/** Seconds of the match for which a cone is still shown after the car's next update. */
+const MAX_LATE = 0.25;
+/** Kept of one car. */
+const MAX_CONES = 6;
 /** Of one car in the worker. */
 const MAX_PENDING = 2;
 /** ms that a cone takes, until it is known. */
@@ -67,20 +68,26 @@ export class ConeClient {
     if (!update) return;
     this.pending.delete(reply.id);
     this.times.add(reply.ms);
-    this.cones.push({ ...reply, player: update.player, t: update.t });
-    if (this.cones.length > MAX_CONES) this.cones.shift();
+    const { player, t } = update;
+    this.cones.push({ ...reply, player, t });
+    const own = this.cones.filter(cone => cone.player === player);
+    if (own.length > MAX_CONES) this.cones.splice(this.cones.indexOf(own[0]), 1);
   }
 
   /** Asks for what will be wanted soon. `carsAt` has the players' updates around a time, if they are known. */
-  prepare({ players, rate, t }: ConeWish, carsAt: (t: number) => readonly CarStates[] | undefined): void {
+  prepare(wish: ConeWish, carsAt: (t: number) => readonly CarStates[] | undefined): void {
+    const { players, rate, t } = wish;
     // By then the worker has done what it was asked before, and one more cone for everyone.
     const cones = this.pending.size + players.length;
     const soon = t + (rate * cones * (this.times.median || FIRST_GUESS)) / 1000;
     const cars = carsAt(soon);
     const wanted = players.flatMap(player => (cars ? updatesAt(cars[player], player, soon, rate > 0) : []));
+    const carsNow = carsAt(t);
     const outdated = [...this.pending].filter(([, update]) => {
       if (!players.includes(update.player)) return true;
-      return rate > 0 ? update.t + maxAge(rate) < t : !wanted.some(other => isSame(other, update));
+      return rate > 0
+        ? !holdsAt(wish, update.t, carsNow?.[update.player])
+        : !wanted.some(other => isSame(other, update));
     });
     for (const [id] of outdated) this.pending.delete(id);
     if (outdated.length > 0) this.send({ cancel: outdated.map(([id]) => id) });
@@ -94,14 +101,14 @@ export class ConeClient {
     }
   }
 
-  /** The latest one up to that time, unless the match has moved on too far. */
-  coneOf(player: number, { rate, t }: ConeWish): Cone | undefined {
+  /** The latest one up to that time, unless the car has moved on since. `car` has its updates around the time. */
+  coneOf(player: number, wish: ConeWish, car: CarStates | undefined): Cone | undefined {
     let latest: Cone | undefined;
     for (const cone of this.cones) {
-      const isNow = cone.t <= t + 1e-6 && t - cone.t <= maxAge(rate);
-      if (cone.player === player && isNow && !(latest && latest.t > cone.t)) latest = cone;
+      const isPast = cone.player === player && cone.t <= wish.t + 1e-6;
+      if (isPast && !(latest && latest.t > cone.t)) latest = cone;
     }
-    return latest;
+    return latest && holdsAt(wish, latest.t, car) ? latest : undefined;
   }
 
   private send(request: ConeRequest): void {
@@ -113,8 +120,12 @@ export class ConeClient {
   }
 }
 
-function maxAge(rate: number): number {
-  return MAX_AGE * Math.max(1, rate);
+/** A car's update holds until its next one, however long that takes, and a little longer while the cone is made. */
+function holdsAt({ rate, t }: ConeWish, updated: number, car: CarStates | undefined): boolean {
+  if (!car) return false;
+  const last = frameIndexAt(car.t, updated);
+  const next = car.t[last] > updated ? last : last + 1;
+  return next >= car.t.length || t - car.t[next] <= MAX_LATE * Math.max(1, rate);
 }
 
 /** The car's last update up to that time, and while the match plays the one after it. */

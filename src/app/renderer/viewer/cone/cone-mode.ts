@@ -156,13 +156,14 @@ export class ConeMode implements ConeActions {
       this.apply();
       return;
     }
-    const threat = this.threatAt(t);
+    const states = this.statesAt(t);
+    const threat = this.threatAt(t, states);
     const started = performance.now();
     if (this.hasUpdated) this.pictures.add(1000 * seconds);
     this.hasUpdated = false;
     for (const [player, drawing] of this.drawings.entries()) {
       const isThere = shown.includes(player) && scene.carBody(player) !== undefined;
-      const cone = isThere ? this.client?.coneOf(player, wish) : undefined;
+      const cone = isThere ? this.client?.coneOf(player, wish, states?.[player]) : undefined;
       if (drawing.show(cone, player === threat)) this.hasUpdated = true;
     }
     if (this.hasUpdated) this.updates.add(performance.now() - started);
@@ -172,15 +173,14 @@ export class ConeMode implements ConeActions {
 
   private statesAt(t: number): readonly CarStates[] | undefined {
     const { bounds } = this.needs;
-    const states = this.states.at(t, bounds);
-    if (!states) void this.states.load(t, bounds);
-    return states;
+    // Also while it is here: the next minute is fetched ahead.
+    void this.states.load(t, bounds);
+    return this.states.at(t, bounds);
   }
 
   /** The car that carries the ball, or else the nearest one; -1 while no car is there. */
-  private threatAt(t: number): number {
+  private threatAt(t: number, states: readonly CarStates[] | undefined): number {
     const { players, scene } = this.needs;
-    const states = this.statesAt(t);
     let threat = -1;
     let nearest = Number.POSITIVE_INFINITY;
     for (const player of players.keys()) {
