@@ -15,7 +15,7 @@ import { levelCandidates } from './rank-tips';
 import { scheduleCandidates } from './schedule-tips';
 import { keepTeamHabits, TEAM_RULES, teamRuleCandidate } from './team-tips';
 import { gamesForTrends, TREND_STATS, trendCandidate } from './trend-tips';
-import type { ResultGame } from './win-rate-tests';
+import type { ResultGame } from './win-rates';
 
 export interface InsightOptions extends RankOptions {
   /** The most tips answered. */
