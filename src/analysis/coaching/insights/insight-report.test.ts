@@ -35,7 +35,7 @@ test('a player who takes fewer small pads in lost games is told so', async () =>
   expect(insights.map(({ title }) => title)).toEqual([
     'Small pads per minute of live play: 0.8/min in your losses vs 1.0/min in your wins.',
   ]);
-  expect(lossSpecific).toMatchObject({ minEach: 8, enough: true, tested: 23, alpha: 0.05 / 23 });
+  expect(lossSpecific).toMatchObject({ minEach: 8, enough: true, tested: 23, alpha: 0.025 / 23 });
 });
 
 test('players without any habit of their own are rarely told of one', async () => {

@@ -63,8 +63,8 @@ export const MIN_GAMES = 10;
 export const MIN_GROUP_GAMES = 8;
 /** Differences smaller than this, in standard deviations, are not worth a tip. */
 export const MIN_EFFECT_SIZE = 0.2;
-/** The share of chance findings that is accepted. */
-export const FALSE_DISCOVERIES = 0.05;
+/** The share of chance findings that is accepted on Coaching; the Train page accepts as many. */
+export const FALSE_DISCOVERIES = 0.025;
 
 interface Finding extends Pick<Insight, 'id' | 'category' | 'effectSize' | 'title' | 'tip' | 'evidence'> {
   sampleSize: number;
@@ -87,7 +87,6 @@ export function relativeGap(difference: number, compared: number): number {
   return Math.abs(difference) / Math.max(Math.abs(compared), 1e-9);
 }
 
-/** 0.256 as "26%". */
 /** A label without what it has in parentheses. */
 export function plainLabel(label: string): string {
   return label.replace(/\s*\([^)]*\)/g, '');

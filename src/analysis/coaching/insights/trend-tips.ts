@@ -3,7 +3,8 @@ import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/aggregates';
 import { formatStat, liveLabel, type StatKey, statDef } from '../../stats/stat-definitions';
-import { cohensD, sampleOf, welchP } from '../statistics/tests-of-difference';
+import { clumping } from '../statistics/evenings';
+import { cohensD, differenceP, welch } from '../statistics/tests-of-difference';
 import { comparison } from './comparison-tips';
 import { type InsightCandidate, insightOf, MIN_GAMES, plainLabel, relativeGap } from './insight';
 
@@ -30,28 +31,33 @@ function recentTeamSize(games: readonly MatchAnalysis[]): number {
 
 /** Over games of one mode; null with too few. */
 export function trendCandidate(games: readonly MatchAnalysis[], stat: StatKey): InsightCandidate | null {
-  const values = statRows(games, stat, 'live').flatMap(({ me }) => me ?? []);
-  if (values.length < RECENT_GAMES + MIN_GAMES) return null;
+  const rows = statRows(games, stat, 'live').filter(({ me }) => me !== null);
+  if (rows.length < RECENT_GAMES + MIN_GAMES) return null;
   const { teamSize } = games[0].meta;
+  const values = rows.map(({ me }) => me!);
   const recent = values.slice(-RECENT_GAMES);
   const before = values.slice(0, -RECENT_GAMES);
-  const p = welchP(recent, before);
-  const now = sampleOf(recent).mean;
-  const then = sampleOf(before).mean;
+  const change = welch(recent, before);
+  const [now, then] = change.means;
+  const clumped = clumping(
+    rows.map(({ playedAt }) => playedAt),
+    [...before.map(value => value - then), ...recent.map(value => value - now)],
+  );
+  const p = differenceP({ ...change, squaredError: clumped * change.squaredError });
   const def = statDef(stat);
   const write = (value: number) => formatStat(def.unit, value);
   if (relativeGap(now - then, then) < MIN_CHANGE || write(now) === write(then)) return { p };
 
   const hasRisen = now > then;
   const isBetter = def.higherIsBetter === hasRisen;
-  const change = `${plainLabel(liveLabel(def))} has ${hasRisen ? 'risen' : 'fallen'} to ${write(now)}`;
+  const moved = `${plainLabel(liveLabel(def))} has ${hasRisen ? 'risen' : 'fallen'} to ${write(now)}`;
   const praise = isBetter ? ', nice improvement' : '';
   return {
     p,
     insight: insightOf({
       ...{ id: `trend-${stat}`, category: 'trend', weight: isBetter ? 0.3 : 0.6 },
       ...{ p, sampleSize: values.length, effectSize: cohensD(recent, before) },
-      title: `${change} over your last ${RECENT_GAMES} games in ${modeText(teamSize)} (from ${write(then)} before)${praise}.`,
+      title: `${moved} over your last ${RECENT_GAMES} games in ${modeText(teamSize)} (from ${write(then)} before)${praise}.`,
       tip: isBetter
         ? 'Whatever you changed is working; keep it deliberate so it sticks.'
         : `This is getting worse recently; review a few recent replays focusing on ${def.label.toLowerCase()}.`,

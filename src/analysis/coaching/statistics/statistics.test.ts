@@ -9,6 +9,7 @@ import {
   tQuantile,
   tTestP,
 } from './distributions';
+import { clumping } from './evenings';
 import { newcombeZ, welchRange, wilsonZ } from './ranges';
 import { rng, seedOf, shuffleInPlace } from './seeded-random';
 import { bhThreshold, cohensD, cohensH, paired, severityOf, welchP } from './tests-of-difference';
@@ -58,6 +59,14 @@ test('the player beside the others of the same games', () => {
   expect(paired(rows, 'teammates')).toBeNull();
   expect(paired(pairs([3, 4], [1, 2]), 'opponents')).toMatchObject({ p: 0, confidence: 1 });
   expect(paired(pairs([3, 4], [3, 4]), 'opponents')).toMatchObject({ p: 1, confidence: 0 });
+});
+
+test.each([
+  ['all evening', [1, 1, 1, 3, 3, 3], 6],
+  ['from game to game', [1, 3, 1, 3, 1, 3], 1],
+])('games that vary %s', (_, values, expected) => {
+  const evenings = [0, 0, 0, 1, 1, 1].map((day, game) => day * 86_400_000 + game * 360_000);
+  expect(clumping(evenings, values)).toBeCloseTo(expected);
 });
 
 test('groups without any spread differ for certain or not at all, whatever rounding does', () => {

@@ -1,6 +1,7 @@
 // Whether two groups of values differ by more than chance, and by how much.
 import type { StatRow } from '../../reports/aggregates';
 import { tTestP } from './distributions';
+import { clumping } from './evenings';
 
 export interface Sample {
   n: number;
@@ -42,16 +43,19 @@ export function sampleOf(values: readonly number[]): Sample {
 export function paired(rows: readonly StatRow[], side: 'teammates' | 'opponents'): PairedResult | null {
   const mine: number[] = [];
   const others: number[] = [];
+  const playedAt: number[] = [];
   for (const row of rows) {
     const other = row[side];
     if (row.me === null || other === null) continue;
     mine.push(row.me);
     others.push(other);
+    playedAt.push(row.playedAt);
   }
   const n = mine.length;
   if (n < 2) return null;
-  const difference = sampleOf(mine.map((value, game) => value - others[game]));
-  const p = meanP(difference, 0);
+  const differences = mine.map((value, game) => value - others[game]);
+  const difference = sampleOf(differences);
+  const p = meanP(difference, 0, clumping(playedAt, differences));
   return {
     n,
     meMean: sampleOf(mine).mean,
@@ -64,8 +68,8 @@ export function paired(rows: readonly StatRow[], side: 'teammates' | 'opponents'
 }
 
 /** Whether the mean of all such games could be the reference. */
-export function meanP({ n, mean, variance }: Sample, reference: number): number {
-  return tTestP(tOf(mean - reference, variance / n), n - 1);
+export function meanP({ n, mean, variance }: Sample, reference: number, clumped: number): number {
+  return tTestP(tOf(mean - reference, (clumped * variance) / n), n - 1);
 }
 
 /** Without any spread, a difference is certain and no difference is none. */

@@ -5,7 +5,7 @@ import { type MechanicId, mechanicDef } from '../../mechanics/definitions';
 import type { FailureMode } from '../../mechanics/failures';
 import type { HistoryRow } from '../history-row';
 import { newcombeZ } from '../statistics/ranges';
-import { clumping } from '../statistics/rate-gap';
+import { rateClumping } from '../statistics/rate-gap';
 
 /** Known attempts that the rate before a plan is counted from. */
 const BASELINE_ATTEMPTS = 30;
@@ -90,6 +90,16 @@ export function planDeadline(start: number): number {
   return start + PLAN_MS;
 }
 
+/** The matches that can show the mechanic, the oldest first. */
+export function attemptsByGame(rows: readonly HistoryRow[], id: MechanicId) {
+  return rows
+    .flatMap(row => {
+      const counts = mechanicCounts(row, id);
+      return counts ? { at: row.at, ...counts } : [];
+    })
+    .sort((a, b) => a.at - b.at);
+}
+
 /** Counts whole matches, in their order, until `enough` attempts are known. */
 function sample(rows: readonly HistoryRow[], id: MechanicId, enough: number): PlanSample {
   const counted: PlanSample = { attempts: 0, known: 0, successes: 0, games: 0, from: null, to: null };
@@ -117,7 +127,7 @@ export function mechanicCounts({ mech, std }: HistoryRow, id: MechanicId) {
 
 /**
  * What the change from the baseline amounts to, and where the true change lies. Attempts count for less by the
- * factor `clumped`, as those of one match share its ups and downs.
+ * factor `clumped`, as those of one evening share its ups and downs.
  */
 export function verdictOf(
   baseline: PlanSample,
@@ -143,8 +153,11 @@ export function planState(
   if (baseline.known < MIN_BASELINE_ATTEMPTS) return { kind: 'no-baseline', check, done: isFull || isPast };
   if (isFull) {
     // A change since the plan began is what it is for, not one of the usual ups and downs.
-    const before = rows.filter(({ at }) => at < createdAt);
-    const clumped = clumping(before.flatMap(row => mechanicCounts(row, mechanic) ?? []));
+    const before = attemptsByGame(rows, mechanic).filter(({ at }) => at < createdAt);
+    const clumped = rateClumping(
+      before.map(({ at }) => at),
+      before,
+    );
     return { kind: 'verdict', check, verdict: verdictOf(baseline, check, clumped).verdict };
   }
   return { kind: isPast ? 'timed-out' : 'checking', check };
