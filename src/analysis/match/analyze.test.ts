@@ -61,8 +61,8 @@ describe('an analysis', () => {
 });
 
 describe.skipIf(!REAL_REPLAYS)('the analysis of a real replay', () => {
-  /** Of recording players who joined late. */
-  const goalsBefore: Record<string, number[]> = { epic: [1, 0], 'names-windows-1252': [2, 0] };
+  /** How many goals their recordings lack, whose players joined late. */
+  const goalsBefore: Record<string, number> = { epic: 1, 'names-windows-1252': 2 };
 
   it.each([
     ...['00bb', '140a5', '181d6', '28fd', '4375', '51235', '52b5', '58b2', '8206e', 'bFullClubMatch'],
@@ -72,12 +72,12 @@ describe.skipIf(!REAL_REPLAYS)('the analysis of a real replay', () => {
     const { TotalSecondsPlayed: played } = parseReplayBytes(bytes, false).properties;
     const analysis = analyzeReplayBytes(bytes, INPUT);
     const { meta, teams } = analysis;
-    expect(teams.map(({ goals }, team) => goals + (goalsBefore[name]?.[team] ?? 0))).toEqual(meta.score);
+    expect(teams.map(({ goals }) => goals)).toEqual(meta.score);
     if (typeof played === 'number') expect(Math.abs(meta.durationSeconds - played)).toBeLessThan(1);
     expect(JSON.parse(JSON.stringify(analysis))).toEqual(analysis);
     expect(unnamedFields(analysis)).toEqual([]);
     const { goals, players } = analysis.accountability!;
-    expect(goals).toHaveLength(teams[0].goals + teams[1].goals);
+    expect(goals).toHaveLength(teams[0].goals + teams[1].goals - (goalsBefore[name] ?? 0));
     for (const { blame, credit } of goals) expect([total(blame), total(credit)]).toEqual(ONE_EACH);
     expect(players).toHaveLength(analysis.players.length);
   });

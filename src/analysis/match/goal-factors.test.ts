@@ -41,6 +41,15 @@ describe('what led to a goal', () => {
     expect(seen({ players: alone })).toEqual([]);
   });
 
+  it("was nobody's place before an own goal", () => {
+    const events = [
+      { kind: 'touch', t: 8, player: 1, team: 0 },
+      { kind: 'goal', t: 9, player: null, team: 1 },
+    ] as const;
+    const players: Sketch['players'] = [{ team: 0, y: 500 }, { team: 0, boost: 0 }, { team: 1 }];
+    expect(factorsOf({ players, events: [...events] })).toEqual({ shotT: 8, factors: [] });
+  });
+
   it.each([
     ['shortly before the shot', 26, true, 1],
     ['long before it', 24, true, 0],

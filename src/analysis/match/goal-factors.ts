@@ -37,7 +37,7 @@ export interface GoalFactor {
 }
 
 export interface GoalAttribution {
-  /** When the side that scored last touched the ball. */
+  /** When the side that scored last touched the ball, or who scored an own goal. */
   shotT: number;
   /** Of a kind there can be several for one player: see `onePerPlayer`. */
   factors: GoalFactor[];
@@ -61,19 +61,22 @@ interface Play {
 export function attributeGoal(track: MatchTrack, goal: GoalEvent): GoalAttribution {
   const from = playStart(track, goal);
   const events = track.events.filter(({ t }) => t >= from && t <= goal.t);
-  const lastTouch = events.findLast(event => event.kind === 'touch' && event.team === goal.team);
+  const defending = otherTeam(goal.team);
+  const touches = events.filter(event => event.kind === 'touch');
+  const isOwnGoal = goal.player === null && touches.at(-1)?.team === defending;
+  const lastTouch = touches.findLast(({ team }) => isOwnGoal || team === goal.team);
   const shotT = lastTouch?.t ?? goal.t - UNSEEN_SHOT_SECONDS;
   const shot = sampleAt(track, shotT);
-  const defending = otherTeam(goal.team);
   const defenders = membersOf(track.players, defending).filter(player => track.cars[player].alive[shot]);
   const byDepth = (a: number, b: number) => upfield(defending, track.cars[a].y[shot] - track.cars[b].y[shot]);
   const lastBack = [...defenders].sort(byDepth)[0] ?? null;
   const play: Play = { track, goal, defending, events, shotT, shot, defenders, lastBack };
   const factors = [
     ...doubleCommits(play),
-    ...aheadOfBall(play),
+    // Nobody has to be ready for a shot of the own side.
+    ...(isOwnGoal ? [] : aheadOfBall(play)),
     ...demolitions(play),
-    ...lowBoostLastMan(play),
+    ...(isOwnGoal ? [] : lowBoostLastMan(play)),
     ...lostFifties(play),
   ];
   return { shotT, factors };

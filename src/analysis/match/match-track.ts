@@ -91,9 +91,12 @@ export function buildMatchTrack(timeline: MatchTimeline): MatchTrack {
   };
 }
 
-/** The last sample at or before time `t`, the first one when none is. */
+/** Seconds by which the time of an event is rounded at most. */
+const EVENT_ROUNDING = 0.005;
+
+/** The last sample at or before the time of an event, the first one when none is. */
 export function sampleAt(track: MatchTrack, t: number): number {
-  return frameIndexAt(track.t, t);
+  return frameIndexAt(track.t, t + EVENT_ROUNDING);
 }
 
 /** Real frames, each at least a step after the last one kept. */

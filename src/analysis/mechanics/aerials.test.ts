@@ -12,6 +12,8 @@ const FOE = 1;
 interface FlightPlan {
   /** The highest that the car comes, with the ball some uu above. */
   top?: number;
+  /** How high it is for the first half second. */
+  climb?: number;
   ballAbove?: number;
   /** Seconds after the jump. */
   touches?: [player: number, after: number][];
@@ -22,17 +24,19 @@ interface FlightPlan {
 /** A car that jumps beneath the ball and follows it. */
 function flight({
   top = 500,
+  climb = top,
   ballAbove = 150,
   touches = [],
   boosting = 0,
   ballVy = 0,
 }: FlightPlan): MatchTimeline {
   const isUp = (frame: number) => frame >= JUMP && frame < LANDING;
+  const carZ = (frame: number) => (isUp(frame) ? (frame < JUMP + SECOND / 2 ? climb : top) : 17);
   return madeTimeline(4 * SECOND, {
     ball: { z: frame => (isUp(frame) ? top + ballAbove : 1000), vy: ballVy },
     players: [
       // Moving a little, as every sample of a car is.
-      { y: frame => frame / 100, z: frame => (isUp(frame) ? top : 17), boosting },
+      { y: frame => frame / 100, z: carZ, boosting },
       { team: 1, y: 3000 },
     ],
     touches: touches.map(([player, after]) => ({ player, frame: JUMP + Math.round(after * SECOND) })),
@@ -47,7 +51,12 @@ describe('an aerial', () => {
       [{ frame: JUMP + SECOND, details: { payoff: 'none', closest: null } }],
     ],
     ['can miss', {}, [{ success: false, details: { payoff: 'missed' } }]],
-    ['that meets the ball lower is no miss', { touches: [[FLYER, 3.03]] }, [{ details: { payoff: 'none' } }]],
+    [
+      'that meets the ball on the way up is no miss',
+      { climb: 300, touches: [[FLYER, 0.25]] },
+      [{ details: { payoff: 'none' } }],
+    ],
+    ['is none after a touch near the floor', { climb: 299, touches: [[FLYER, 0.25]] }, []],
     ['is none too far away', { ballAbove: 451 }, []],
     ['is none too low', { top: 449, touches: [[FLYER, 1]] }, []],
     ['is none at a low ball', { top: 460, ballAbove: 39, touches: [[FLYER, 1]] }, []],

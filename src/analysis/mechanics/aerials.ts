@@ -13,6 +13,8 @@ const CAR_Z = 450;
 const BALL_Z = 500;
 /** uu: a car this near to a high ball went for it, touched or not. */
 const REACH = 450;
+/** uu: going for a high ball, the player may meet it only this high. */
+const LOW_HIT_Z = 300;
 /** Seconds from a hit off a wall to leaving the wall. */
 const TAKEOFF_HIT = 0.3;
 
@@ -92,9 +94,9 @@ function momentOf(timeline: MatchTimeline, flight: Flight): { frame: number; isH
   const closest = closestFrame(timeline, flight, isHigh);
   if (closest === undefined || distance(car, ball, closest) > REACH) return undefined;
   if (contacts.length > 0) {
-    // They met a little lower, on the way up or down.
+    // They met a little lower. A touch near the floor is no aerial, and no miss either.
     const frame = contacts.reduce((a, b) => (car.z[b] > car.z[a] ? b : a));
-    return { frame, isHit: true };
+    return car.z[frame] >= LOW_HIT_Z ? { frame, isHit: true } : undefined;
   }
   return isAfterWallHit(timeline, flight, closest) ? undefined : { frame: closest, isHit: false };
 }

@@ -73,14 +73,18 @@ function isDribbling({ time, carries }: MatchTimeline, { player, frame }: BallTo
   );
 }
 
-function isShotBack({ time, players, counterEvents }: MatchTimeline, { player, frame }: BallTouch): boolean {
-  return counterEvents.some(event => {
-    const after = time[event.frame] - time[frame];
-    return (
+/** The scoreboard may only now count the shot that was cleared, so the opponent must have touched the ball since. */
+function isShotBack(
+  { time, players, counterEvents, touches }: MatchTimeline,
+  { player, frame }: BallTouch,
+): boolean {
+  return counterEvents.some(
+    event =>
       event.kind === 'shot' &&
       players[event.player].team !== players[player].team &&
-      after > 0 &&
-      after <= RELIEF
-    );
-  });
+      time[event.frame] - time[frame] <= RELIEF &&
+      touches.some(
+        touch => touch.player === event.player && touch.frame > frame && touch.frame <= event.frame,
+      ),
+  );
 }

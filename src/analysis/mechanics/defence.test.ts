@@ -17,13 +17,14 @@ describe('saves', () => {
     conceded?: number;
     /** uu/s, towards the keeper's goal where negative. */
     ballVy?: number;
+    ballY?: number;
   }
 
-  const savesOf = ({ touches = [1], credited, conceded, ballVy = -2000 }: Scramble) =>
+  const savesOf = ({ touches = [1], credited, conceded, ballVy = -2000, ballY = -3000 }: Scramble) =>
     save
       .detect(
         madeTimeline(8 * SECOND, {
-          ball: { y: -3000, z: 300, vy: ballVy },
+          ball: { y: ballY, z: 300, vy: ballVy },
           players: [{ y: -4900 }, { team: 1 }],
           touches: touches.map(second => ({ player: KEEPER, frame: at(second) })),
           counterEvents:
@@ -36,6 +37,7 @@ describe('saves', () => {
   test.each<[string, Scramble, [number, boolean][]]>([
     ['stop a ball on its way in', {}, [[1, true]]],
     ['are none at another ball', { ballVy: -500 }, []],
+    ['are none at midfield', { ballY: -900, ballVy: -3000 }, []],
     ['unless the game counts one', { ballVy: -500, credited: 2.5 }, [[1, true]]],
     ['fail with a goal soon after', { conceded: 4 }, [[1, false]]],
     ['stand with a goal later', { conceded: 4.25 }, [[1, true]]],
@@ -59,16 +61,21 @@ describe('clears', () => {
     /** uu up the field after a second. */
     gain?: number;
     shot?: Partial<CounterEvent>;
+    /** When the opponent touches the ball, in seconds. */
+    foe?: number;
     carried?: boolean;
     ballY?: number;
   }
 
-  const clearsOf = ({ touches = [1], gain = 1000, shot, carried, ballY = -2000 }: Clear) => {
+  const clearsOf = ({ touches = [1], gain = 1000, shot, foe = 3, carried, ballY = -2000 }: Clear) => {
     const carry = { start: 0.5, end: 0.95, player: KEEPER } as never;
     const timeline = madeTimeline(8 * SECOND, {
       ball: { y: since(2, ballY + gain, ballY), vy: 1000 },
       players: [{}, { team: 1 }],
-      touches: touches.map(second => ({ player: KEEPER, frame: at(second) })),
+      touches: [
+        ...touches.map(second => ({ player: KEEPER, frame: at(second) })),
+        { player: FOE, frame: at(foe) },
+      ],
       counterEvents: shot ? [{ kind: 'shot', player: FOE, frame: at(3.5), ...shot }] : [],
       carries: carried ? [carry] : [],
     });
@@ -79,6 +86,7 @@ describe('clears', () => {
     ['relieve by 1000 uu', {}, [true]],
     ['fail with less', { gain: 999 }, [false]],
     ['fail with a shot back', { shot: {} }, [false]],
+    ['stand when the scoreboard counts the shot before it', { shot: {}, foe: 0.5 }, [true]],
     ['stand with a shot later', { shot: { frame: at(4.25) } }, [true]],
     ['stand with a shot of a teammate', { shot: { player: KEEPER } }, [true]],
     ['are none outside of the own third', { ballY: -1700 }, []],

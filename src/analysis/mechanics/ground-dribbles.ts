@@ -6,11 +6,10 @@ import { attemptOutcome, type Outcome } from './outcome';
 
 type GroundDribble = Outcome & { duration: number; ending: BallCarry['ending'] };
 
-const ENDINGS: Record<BallCarry['ending'], string> = {
+/** Whether the ball was lost, the outcome tells. */
+const ENDINGS: { [Ending in BallCarry['ending']]?: string } = {
   flick: ', ended in a flick',
   pop: ', ended in a pop',
-  loss: ', they took the ball',
-  other: '',
 };
 
 export const groundDribble = mechanic({
@@ -26,7 +25,7 @@ export const groundDribble = mechanic({
   fault: dribble => impactFault(dribble),
   tell: ({ duration, ending, ...outcome }) => [
     tellOutcome(outcome),
-    `${duration.toFixed(1)} s dribble${ENDINGS[ending]}`,
+    `${duration.toFixed(1)} s dribble${ENDINGS[ending] ?? ''}`,
   ],
 });
 

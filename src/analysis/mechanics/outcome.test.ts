@@ -63,6 +63,8 @@ describe('the play after an attempt', () => {
     ['shot', { counterEvents: [{ kind: 'shot', player: SHOOTER, frame: at(1.4) }] }],
     ['open-net-shot', { counterEvents: [{ kind: 'shot', player: SHOOTER, frame: at(1) }], y: () => -4000 }],
     ['none', { counterEvents: [{ kind: 'shot', player: MATE, frame: at(1) }] }],
+    // The later touch was the shot.
+    ['kept', { touches: [[SHOOTER, 0.5]], counterEvents: [{ kind: 'shot', player: SHOOTER, frame: at(1) }] }],
   ])('is %s (%j)', (payoff, aftermath) => {
     expect(outcomeOf(aftermath).payoff).toBe(payoff);
   });

@@ -68,20 +68,24 @@ export function followPlay(
   return { payoff: lost ? 'lost' : kept, at };
 }
 
-/** Whether the scoreboard counts a shot or a save of the player from a frame until shortly after another. */
+/** Whether the scoreboard counts a shot or a save for what the player did from a frame until another, and not after. */
 function isCounted(
-  { time, counterEvents }: MatchTimeline,
+  { time, counterEvents, touches }: MatchTimeline,
   kind: 'shot' | 'save',
   player: number,
   from: number,
   to: number,
 ): boolean {
+  const next = touches.find(
+    touch => touch.player === player && touch.frame > to && time[touch.frame] - time[to] >= OWN_CONTACT_GAP,
+  );
   return counterEvents.some(
     event =>
       event.kind === kind &&
       event.player === player &&
-      time[event.frame] >= time[from] &&
-      time[event.frame] - time[to] <= COUNTER_LAG,
+      event.frame >= from &&
+      time[event.frame] - time[to] <= COUNTER_LAG &&
+      !(next && next.frame <= event.frame),
   );
 }
 

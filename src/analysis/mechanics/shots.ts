@@ -80,7 +80,7 @@ function detect(timeline: MatchTimeline): Attempt<Shot>[] {
       details: {
         ...outcome,
         from,
-        onTarget: gameShot || goal || isOnTarget(timeline, player, frame),
+        onTarget: gameShot || outcome.payoff === 'goal' || isOnTarget(timeline, player, frame),
         predicted: crossing?.onTarget ?? false,
         gameShot,
         goal,
