@@ -155,7 +155,16 @@ export class CustomMapsService implements MapInstaller {
   }
 
   unload(): Promise<SwapResult> {
-    return this.queue.swap((install, { journal }) => restoreStock(journal, install, this.engine, 'unload'));
+    const unload = (install: GameInstall | null, { journal }: GameHoldings) =>
+      restoreStock(journal, install, this.engine, 'unload');
+    return this.queue.swap(async (install, holdings) => {
+      const outcome = await unload(install, holdings);
+      if (outcome.result.ok || outcome.result.reason !== 'slot-changed') return outcome;
+      // An update of the game may just have put its own arena there.
+      await holdings.detect();
+      await holdings.settle();
+      return unload(holdings.install(), holdings);
+    });
   }
 
   repair(): Promise<SwapResult> {

@@ -222,8 +222,9 @@ export interface CreatorRequests {
 
 /** Loading community maps into the game. No path ever comes from the page. */
 export interface CustomMapRequests {
-  'custom-maps:status': () => CustomMapsStatus;
-  'custom-maps:check-access': () => CustomMapsStatus;
+  /** Null, as for `check-access`, while the app has no folder to keep maps in. */
+  'custom-maps:status': () => CustomMapsStatus | null;
+  'custom-maps:check-access': () => CustomMapsStatus | null;
   'custom-maps:grant': () => ChangeAnswer;
   'custom-maps:ungrant': () => ChangeAnswer;
   'custom-maps:workshop-list': () => { items: WorkshopCard[] };

@@ -45,7 +45,7 @@ export function createCustomMaps(setup: CustomMapsSetup): CustomMapsStart {
   const dataDir = customMapsDataDir(launch);
   if (!dataDir) {
     return {
-      table: {},
+      table: { 'custom-maps:status': () => null, 'custom-maps:check-access': () => null },
       start: async () => {},
       closing: { needsRestore: () => false, restore: async () => {}, restored: () => {} },
     };

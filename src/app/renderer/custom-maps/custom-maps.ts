@@ -57,7 +57,7 @@ export function initCustomMapsUi(bridge: PageBridge): (handoff: MapHandoff) => v
     desk.show({ ...(!isMadeUp && { status: newest }), ...(isAccessKnown && { isAccessKnown }) });
   };
   bridge.onCustomMapsChanged(newest => take(newest));
-  bridge.customMapsStatus().then(take, () => {});
+  void bridge.customMapsStatus().then(newest => newest && take(newest));
   // The game's folder is tried only once the player comes here.
   onTabChange(async tab => {
     if (tab !== PAGE) return;

@@ -20,6 +20,7 @@ const INSTALL_TEXT: Record<string, string> = {
   'too-large': 'That file is too big to be a map.',
   'in-game-folder': "Pick the .udk you saved in UDK, not a file in the game's folders.",
   'not-a-file': "That file isn't there any more, or it is a link. Pick the .udk again.",
+  'time-limit': 'Veldane watched the map for a day and stopped. Tick "Reinstall on save" to go on.',
   'no-design': 'Open a design first.',
 };
 
