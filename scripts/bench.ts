@@ -173,7 +173,7 @@ async function startLibrary(analyses: MatchAnalysis[], home: string, j: number):
       });
       const handlers = createAnalysisIpcHandlers({
         analysis,
-        training: { coachingLine: () => undefined },
+        training: { coachingLine: async () => undefined },
         confirmClearAnalysis: async () => false,
         testHooks: false,
       });

@@ -2,7 +2,8 @@
 import type { HistoryRow } from '../../analysis/coaching/history-row';
 import { type DrillCatalog, OWN_SHEET_ID } from '../../analysis/coaching/training/drill';
 import {
-  mechanicCounts,
+  gamesOf,
+  type PlanGame,
   planDeadline,
   type TrainingPlan,
 } from '../../analysis/coaching/training/training-plan';
@@ -30,12 +31,6 @@ const GAMES_BEFORE = 20;
 const MAX_GAMES = 120;
 const ROLLING_GAMES = 10;
 
-interface Game {
-  at: number;
-  known: number;
-  successes: number;
-}
-
 export function progressPlanView(
   plan: TrainingPlan,
   rows: readonly HistoryRow[],
@@ -45,12 +40,7 @@ export function progressPlanView(
   const { closedAt, createdAt, drillId, mechanic } = plan;
   const { name } = mechanicDef(mechanic)!;
   const end = Math.min(closedAt ?? now, planDeadline(createdAt));
-  const games = rows
-    .flatMap(row => {
-      const counts = mechanicCounts(row, mechanic);
-      return counts && counts.known > 0 ? { at: row.at, ...counts } : [];
-    })
-    .sort((a, b) => a.at - b.at);
+  const games = gamesOf(rows, mechanic).filter(({ known }) => known > 0);
   const before = games.filter(({ at }) => at < createdAt).slice(-GAMES_BEFORE);
   const since = games.filter(({ at }) => at > createdAt && at <= end).slice(0, MAX_GAMES - before.length);
   const shown = [...before, ...since];
@@ -61,15 +51,15 @@ export function progressPlanView(
     before.length > 0
       ? `${shareText(before)} ${worked} in the ${counted(before.length, 'game')} before the plan (${attemptsIn(before)})`
       : 'No games of it before the plan';
+  const span = closedAt === null ? `since it started on ${day}` : `from ${day} to ${dayText(closedAt)}`;
   const sinceText =
     since.length > 0
-      ? `${shareText(since)} in the ${counted(since.length, 'game')} since it started on ${day} (${attemptsIn(since)})`
-      : `no games since it started on ${day} yet`;
-  const ended = closedAt === null ? '' : ` The plan ended on ${dayText(closedAt)}.`;
+      ? `${shareText(since)} in the ${counted(since.length, 'game')} ${span} (${attemptsIn(since)})`
+      : `no games ${span}`;
   return {
     title: `${name}: ${worked}, per game`,
     ...(drill && { drill }),
-    sentence: `${name}: ${beforeText}, and ${sinceText}.${ended} The marker on the chart shows where the plan started.`,
+    sentence: `${name}: ${beforeText}, and ${sinceText}. The marker on the chart shows where the plan started.`,
     chart: {
       unit: 'pct',
       points: shown.map((game, index) => ({
@@ -98,18 +88,18 @@ function markerIndex(before: number, shown: number): number {
   return Math.max(0, Math.min(before - 0.5, shown - 1));
 }
 
-function total(games: readonly Game[], key: 'known' | 'successes'): number {
+function total(games: readonly PlanGame[], key: 'known' | 'successes'): number {
   return sum(games.map(game => game[key]));
 }
 
-function share(games: readonly Game[]): number {
+function share(games: readonly PlanGame[]): number {
   return total(games, 'successes') / total(games, 'known');
 }
 
-function shareText(games: readonly Game[]): string {
+function shareText(games: readonly PlanGame[]): string {
   return percent(share(games));
 }
 
-function attemptsIn(games: readonly Game[]): string {
+function attemptsIn(games: readonly PlanGame[]): string {
   return counted(total(games, 'known'), 'attempt');
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { madeHistoryRow } from '../../analysis/coaching/made-history-row';
 import type { DrillCatalog } from '../../analysis/coaching/training/drill';
 import { shippedCatalog } from '../../analysis/coaching/training/drill-catalog';
-import type { Outcome, PlanSample, TrainingPlan } from '../../analysis/coaching/training/training-plan';
+import type { CountedPlan, Outcome, PlanSample } from '../../analysis/coaching/training/training-plan';
 import type { MechanicStanding, WeaknessReport } from '../../analysis/coaching/training/weaknesses';
 import { progressPlanView } from './plan-progress';
 import { currentView, planLine, trainPlanView, verdictText } from './training-plans';
@@ -15,10 +15,11 @@ function sample(known: number, successes = 0, games = 10): PlanSample {
   return { attempts: known, known, successes, games, from: null, to: null };
 }
 
-function madePlan(change: Partial<TrainingPlan> = {}): TrainingPlan {
+function madePlan(change: Partial<CountedPlan> = {}): CountedPlan {
   return {
     ...{ id: 'plan-1', createdAt: NOON, mechanic: 'V1', failureMode: null, drillId: 'pack-saves-2e23' },
     ...{ handPicked: false, baseline: sample(30, 15), reports: [], closedAt: null, outcome: null },
+    check: change.outcome?.check ?? sample(0),
     ...change,
   };
 }
@@ -32,9 +33,9 @@ const report = (...weakest: Partial<MechanicStanding>[]) =>
 
 test('an open plan shows how far it has come, and what a new one would do to it', () => {
   const reports = [{ at: NOON + DAY, kind: 'did-it' as const }];
-  const rows = [saves(NOON + 1, 9, 3), saves(NOON - 1, 50, 50)];
-  const inputs = { catalog, rows, now: NOON + DAY + 60_000 };
-  const view = currentView(madePlan({ reports, handPicked: true }), inputs);
+  const check = sample(12, 9, 1);
+  const inputs = { catalog, now: NOON + DAY + 60_000 };
+  const view = currentView(madePlan({ check, reports, handPicked: true }), inputs);
   expect(view).toMatchObject({
     ...{ open: true, title: 'Save, with Saves', started: 'Started 22 Dec 2026, picked by you' },
     progress: { done: 12, of: 30, text: '12 of 30 attempts in matches since you started' },
@@ -45,8 +46,8 @@ test('an open plan shows how far it has come, and what a new one would do to it'
   });
   expect(view.verdict).toBeUndefined();
   expect(currentView(madePlan({ reports }), { ...inputs, now: NOON + 2 * DAY }).canReport).toBe(true);
-  expect(planLine(madePlan(), catalog, rows)).toBe('Plan: Saves · 12 of 30 attempts');
-  expect(planLine(madePlan({ drillId: 'own-pack-sheet' }), catalog, [])).toBe(
+  expect(planLine(madePlan({ check }), catalog)).toBe('Plan: Saves · 12 of 30 attempts');
+  expect(planLine(madePlan({ drillId: 'own-pack-sheet' }), catalog)).toBe(
     'Plan: Save, your own pack sheet · 0 of 30 attempts',
   );
 });
@@ -56,25 +57,25 @@ test.each<[Outcome, before: PlanSample, since: PlanSample, text: string]>([
     'better',
     sample(30, 10),
     sample(30, 20),
-    ': 67% worked in your 30 attempts since you started, up from 33% in the 30 attempts before. The 90% range of the change is above zero.',
+    ": 67% worked in the plan's 30 attempts, up from 33% in the 30 attempts before. The 90% range of the change is above zero.",
   ],
   ['not-enough', sample(30), sample(12), ': 12 attempts in matches in four weeks, and the check needs 30.'],
   [
     'no-baseline',
     sample(1),
     sample(0),
-    ': Veldane had 1 attempt from before the plan, too few to compare with (it needs 20). No attempts since you started yet.',
+    ': there is 1 attempt from before the plan to compare with, and it takes 20.',
   ],
   ['stopped', sample(30), sample(1), ' after 1 attempt in matches.'],
-])('a plan that ended as "%s" says why', (kind, before, check, text) => {
-  expect(verdictText({ kind, check }, 'V1', before)).toBe(text);
+])('a plan that ended as "%s" says why', (kind, baseline, check, text) => {
+  expect(verdictText({ baseline, mechanic: 'V1', outcome: { kind, check } })).toBe(text);
 });
 
 test('the last plan stays in sight, and all of them are listed', () => {
   const closed = (id: string, day: number, kind: Outcome) =>
     madePlan({ id, closedAt: NOON + day * DAY, outcome: { kind, check: sample(31, 28) } });
   const plans = [closed('a', 2, 'better'), closed('b', 5, 'stopped')];
-  const inputs = { catalog, plans, rows: [], now: NOON, isEpicOnly: false };
+  const inputs = { catalog, plans, now: NOON, isEpicOnly: false };
   const view = trainPlanView(report(), inputs);
   expect(view.current).toMatchObject({
     ...{ open: false, started: 'Started 22 Dec 2026, ended 27 Dec 2026', canReport: false },
@@ -88,7 +89,7 @@ test('the last plan stays in sight, and all of them are listed', () => {
 
 test('each weakness gets its drills and maps, and every other mechanic can be picked', () => {
   const weakest = report({ id: 'P2', failures: [] }, { id: 'V7', failures: [] }, { id: 'G10', failures: [] });
-  const inputs = { catalog, plans: [], rows: [], now: NOON, isEpicOnly: true };
+  const inputs = { catalog, plans: [], now: NOON, isEpicOnly: true };
   const { current, maps, picks, plans } = trainPlanView(weakest, inputs);
   expect(current).toBeUndefined();
   expect(plans).toMatchObject([

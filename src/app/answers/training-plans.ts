@@ -1,14 +1,14 @@
 // Training plans in words: how the open one goes, what came of the others, and which could be started.
-import type { HistoryRow } from '../../analysis/coaching/history-row';
 import { type DrillCatalog, OWN_SHEET_ID, type RankBand } from '../../analysis/coaching/training/drill';
 import { drillById, drillsFor } from '../../analysis/coaching/training/drill-catalog';
 import {
   CHECK_ATTEMPTS,
-  checkWindow,
+  type CountedPlan,
+  currentPlan,
   localDay,
   MIN_BASELINE_ATTEMPTS,
   type Outcome,
-  type PlanOutcome,
+  type PlanEnd,
   type PlanSample,
   plannable,
   type TrainingPlan,
@@ -20,15 +20,26 @@ import { counted, dayText, percent } from '../../shared/wording';
 import { type DrillView, drillView, mapsView, type TrainMapsView } from './drills';
 
 export interface TrainPlanView {
-  /** The drills for each weakness, by its mechanic. */
-  plans: { id: MechanicId; drill?: DrillView; more: DrillView[] }[];
+  /** What to practise for each weakness. */
+  plans: TrainingOffer[];
   /** The open plan, else the one that closed last. */
   current?: CurrentPlanView;
   /** The closed plans, the last closed first. */
   history: { id: string; kind: Outcome; text: string }[];
   /** The other mechanics that a plan can be about. */
   picks: { id: MechanicId; name: string; drill?: DrillView }[];
+  picksNote: string;
   maps: TrainMapsView;
+}
+
+export interface TrainingOffer {
+  id: MechanicId;
+  drill?: DrillView;
+  more: DrillView[];
+  /** What a plan does. A measure can't have one, and the open plan needs no second one. */
+  planNote?: string;
+  /** The first thing to do on the page. */
+  leads?: true;
 }
 
 export interface CurrentPlanView {
@@ -41,7 +52,7 @@ export interface CurrentPlanView {
   verdict?: { kind: Outcome; label: string; rest: string };
   /** How often the player tries the mechanic now. */
   rate?: string;
-  reports: string;
+  reports?: string;
   canReport: boolean;
   drill?: DrillView;
   /** The player trains their own pack sheet. */
@@ -52,14 +63,25 @@ export interface CurrentPlanView {
 
 export interface PlanInputs {
   catalog: DrillCatalog;
-  plans: readonly TrainingPlan[];
-  rows: readonly HistoryRow[];
+  plans: readonly CountedPlan[];
   now: number;
   /** The player has the game from Epic, without Steam. */
   isEpicOnly: boolean;
   /** The player's rank, where it is known. */
   band?: RankBand;
 }
+
+/** Why a plan can't begin, be marked or be stopped. */
+export const PLAN_PROBLEMS = {
+  notReady: 'Veldane is still reading your match history. Try again in a moment.',
+  noHistory:
+    "Veldane couldn't read your match history, so a plan can't start. The Progress page says what went wrong.",
+  newer: 'A newer Veldane saved your plans, and this one can neither read nor change them. Update to go on.',
+  unreadable: "Couldn't open the file of your plans. Another program may be using it: try again in a moment.",
+};
+
+const PICKS_NOTE =
+  'Any mechanic Veldane counts by attempts, with its first drill. A plan you pick yourself is checked the same way, without the "weak" label.';
 
 const OUTCOME_LABEL: Record<Outcome, string> = {
   better: 'Better, likely real',
@@ -76,63 +98,76 @@ export function trainPlanView({ weakest }: WeaknessReport, inputs: PlanInputs): 
   const { band, catalog, isEpicOnly, plans } = inputs;
   const drills = (id: MechanicId, mode?: FailureMode) => drillsFor(catalog, id, mode, band).map(drillView);
   const closed = plans.filter(isClosed).sort((a, b) => b.closedAt - a.closedAt);
-  const current = plans.find(plan => !isClosed(plan)) ?? closed[0];
+  const current = currentPlan(plans);
+  const shown = current && currentView(current, inputs);
+  const isOpenFor = (id: MechanicId) => shown?.open && shown.mechanic === id;
+  const withStop = (note: string) => [note, shown?.stopsLine].filter(Boolean).join(' ');
   const weakIds = weakest.map(({ id }) => id);
   return {
-    plans: weakest.map(({ failures, id }) => {
+    plans: weakest.map(({ failures, id }, place) => {
       const [drill, ...more] = drills(id, failures[0]?.mode);
-      return { id, ...(drill && { drill }), more: more.slice(0, MORE_DRILLS) };
+      const planNote = plannable(id) && !isOpenFor(id) && withStop(planText(drill !== undefined));
+      return {
+        ...{ id, more: more.slice(0, MORE_DRILLS) },
+        ...(drill && { drill }),
+        ...(planNote && { planNote }),
+        ...(place === 0 && drill && !shown?.open && { leads: true }),
+      };
     }),
-    ...(current && { current: currentView(current, inputs) }),
+    ...(shown && { current: shown }),
     history: closed.map(plan => ({ id: plan.id, kind: plan.outcome.kind, text: historyText(plan) })),
     picks: MECHANIC_DEFS.filter(({ id }) => plannable(id) && !weakIds.includes(id)).map(({ id, name }) => {
       const [drill] = drills(id);
       return { id, name, ...(drill && { drill }) };
     }),
+    picksNote: withStop(PICKS_NOTE),
     maps: mapsView(weakIds, catalog, isEpicOnly),
   };
 }
 
-type ClosedPlan = TrainingPlan & { closedAt: number; outcome: PlanOutcome };
+function planText(hasDrill: boolean): string {
+  const question = hasDrill ? 'the drill made a difference' : 'you got better at it';
+  return `Start a plan and Veldane counts your next ${CHECK_ATTEMPTS} attempts in matches, then says whether ${question}.`;
+}
 
-function isClosed(plan: TrainingPlan): plan is ClosedPlan {
+type ClosedPlan = CountedPlan & PlanEnd;
+
+function isClosed(plan: CountedPlan): plan is ClosedPlan {
   return plan.outcome !== null;
 }
 
-/** An open plan has no verdict: it closes as soon as there is one that will stand. */
 export function currentView(
-  plan: TrainingPlan,
-  { catalog, now, rows }: Pick<PlanInputs, 'catalog' | 'now' | 'rows'>,
+  plan: CountedPlan,
+  { catalog, now }: Pick<PlanInputs, 'catalog' | 'now'>,
 ): CurrentPlanView {
-  const { baseline, closedAt, createdAt, handPicked, mechanic, outcome, reports } = plan;
-  const open = outcome === null;
-  const check = outcome?.check ?? checkWindow(rows, mechanic, createdAt);
+  const { baseline, check, createdAt, handPicked, mechanic, reports } = plan;
+  const open = !isClosed(plan);
   const done = Math.min(check.known, CHECK_ATTEMPTS);
   const drill = drillOf(plan, catalog);
   const ownSheet = plan.drillId === OWN_SHEET_ID;
-  const rate = rateLine(baseline, check);
+  const rate = rateLine(baseline, check, open);
   const name = nameOf(mechanic);
-  const ended = closedAt === null ? '' : `, ended ${dayText(closedAt)}`;
+  const ended = open ? '' : `, ended ${dayText(plan.closedAt)}`;
+  const marked = reports.length > 0 && `You marked ${counted(reports.length, 'day')} as done.`;
+  const marks = open && 'Your marks never change the verdict: only your matches do.';
+  const told = [marked || (open && 'Mark the days you do the drill.'), marks].filter(Boolean).join(' ');
   return {
     ...{ mechanic, open },
     title: ownSheet ? `${name}: Your own pack sheet` : `${name}${drill ? `, with ${drill.title}` : ''}`,
     started: `Started ${dayText(createdAt)}${handPicked ? ', picked by you' : ''}${ended}`,
     progress: {
       ...{ done, of: CHECK_ATTEMPTS },
-      text: `${done} of ${CHECK_ATTEMPTS} attempts in matches since you started`,
+      text: `${done} of ${CHECK_ATTEMPTS} attempts in matches${open ? ' since you started' : ''}`,
     },
-    ...(outcome && {
+    ...(!open && {
       verdict: {
-        kind: outcome.kind,
-        label: OUTCOME_LABEL[outcome.kind],
-        rest: verdictText(outcome, mechanic, baseline),
+        kind: plan.outcome.kind,
+        label: OUTCOME_LABEL[plan.outcome.kind],
+        rest: verdictText(plan),
       },
     }),
     ...(rate && { rate }),
-    reports:
-      reports.length > 0
-        ? `You marked ${counted(reports.length, 'day')} as done. Your marks never change the verdict: only your matches do.`
-        : 'Mark the days you do the drill. Your marks never change the verdict: only your matches do.',
+    ...(told && { reports: told }),
     canReport: open && !reports.some(({ at }) => localDay(at) === localDay(now)),
     ...(drill && { drill }),
     ...(ownSheet && { ownSheet }),
@@ -143,14 +178,15 @@ export function currentView(
 }
 
 /** What follows the outcome's label. */
-export function verdictText(
-  { check, kind }: PlanOutcome,
-  mechanic: MechanicId,
-  baseline: PlanSample,
-): string {
+export function verdictText({
+  baseline,
+  mechanic,
+  outcome,
+}: Pick<PlanEnd, 'baseline' | 'outcome'> & Pick<TrainingPlan, 'mechanic'>): string {
+  const { check, kind } = outcome;
   const worked = successWord(mechanic);
   const tried = counted(check.known, 'attempt');
-  const now = `: ${rateText(check)} ${worked} in your ${tried} since you started`;
+  const now = `: ${rateText(check)} ${worked} in the plan's ${tried}`;
   const before = `${rateText(baseline)} in the ${counted(baseline.known, 'attempt')} before`;
   switch (kind) {
     case 'better':
@@ -162,22 +198,19 @@ export function verdictText(
     case 'not-enough':
       return `: ${tried} in matches in four weeks, and the check needs ${CHECK_ATTEMPTS}.`;
     case 'no-baseline': {
-      const since =
-        check.known > 0
-          ? `Since you started: ${rateText(check)} ${worked} in ${tried}.`
-          : 'No attempts since you started yet.';
-      return `: Veldane had ${counted(baseline.known, 'attempt')} from before the plan, too few to compare with (it needs ${MIN_BASELINE_ATTEMPTS}). ${since}`;
+      const since = check.known > 0 ? `${rateText(check)} ${worked} in the plan's ${tried}.` : '';
+      return `: there ${baseline.known === 1 ? 'is' : 'are'} ${counted(baseline.known, 'attempt')} from before the plan to compare with, and it takes ${MIN_BASELINE_ATTEMPTS}. ${since}`.trimEnd();
     }
     case 'stopped':
       return ` after ${tried} in matches.`;
   }
 }
 
-function rateLine(baseline: PlanSample, check: PlanSample): string | undefined {
+function rateLine(baseline: PlanSample, check: PlanSample, open: boolean): string | undefined {
   if (baseline.games === 0 || check.games === 0) return undefined;
   const [now, before] = [check, baseline].map(({ attempts, games }) => (attempts / games).toFixed(1));
   const change = now === before ? 'the same as' : Number(now) > Number(before) ? 'up from' : 'down from';
-  return `You now try it ${now} times a game, ${change} ${before} before.`;
+  return `You ${open ? 'now try' : 'tried'} it ${now} times a game, ${change} ${before} before.`;
 }
 
 function historyText({ baseline, closedAt, createdAt, mechanic, outcome }: ClosedPlan): string {
@@ -188,14 +221,14 @@ function historyText({ baseline, closedAt, createdAt, mechanic, outcome }: Close
   return `${nameOf(mechanic)}, ${span}: ${OUTCOME_LABEL[kind]}${isCompared ? ` (${rates})` : ''}`;
 }
 
-/** The open plan on the Coaching page. */
-export function planLine(plan: TrainingPlan, catalog: DrillCatalog, rows: readonly HistoryRow[]): string {
-  const { drillId, mechanic } = plan;
+/** The open plan on the Coaching page, or what came of it until the player has seen that. */
+export function planLine(plan: CountedPlan, catalog: DrillCatalog): string {
+  const { check, drillId, mechanic, outcome } = plan;
   const name = nameOf(mechanic);
   const what =
     drillId === OWN_SHEET_ID ? `${name}, your own pack sheet` : (drillOf(plan, catalog)?.title ?? name);
-  const { known } = checkWindow(rows, mechanic, plan.createdAt);
-  return `Plan: ${what} · ${Math.min(known, CHECK_ATTEMPTS)} of ${CHECK_ATTEMPTS} attempts`;
+  const done = `${Math.min(check.known, CHECK_ATTEMPTS)} of ${CHECK_ATTEMPTS} attempts`;
+  return `Plan: ${what} · ${outcome ? OUTCOME_LABEL[outcome.kind] : done}`;
 }
 
 /** Undefined for a plan without a drill, and when the drill is no longer in the catalog. */

@@ -93,7 +93,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:test-hooks': () => testHooks,
 
     'analysis:coaching': page('own', async (...question) => {
-      const trainLine = training.coachingLine();
+      const trainLine = await training.coachingLine();
       return { ...(await coachingAnswer(...question)), ...(trainLine && { trainLine }) };
     }),
     'analysis:matches': page('matches', matchesAnswer),

@@ -83,7 +83,7 @@ async function start(isThere = (_match: number) => true): Promise<void> {
 function answers() {
   return createAnalysisIpcHandlers({
     analysis: service,
-    training: { coachingLine: () => undefined },
+    training: { coachingLine: async () => undefined },
     confirmClearAnalysis: async () => false,
     testHooks: false,
   });

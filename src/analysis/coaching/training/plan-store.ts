@@ -3,7 +3,7 @@ import { rmSync } from 'node:fs';
 import { asObject } from '../../../shared/json';
 import { SavedFile, setAside } from '../../../shared/saved-file';
 import { isTrainingPlan, MAX_REPORTS } from './read-plans';
-import { localDay, type PlanOutcome, type PlanSample, type TrainingPlan } from './training-plan';
+import { localDay, type PlanEnd, type TrainingPlan } from './training-plan';
 
 export const TRAINING_FILE = 'training.json';
 const TRAINING_VERSION = 1;
@@ -12,10 +12,13 @@ const MAX_ERROR_CHARS = 80;
 
 export type NewPlan = Omit<TrainingPlan, 'id' | 'reports' | 'closedAt' | 'outcome'>;
 
+/** Whether plans can be saved: not when a newer version of the app wrote the file, or while nobody can read it. */
+export type PlanAccess = 'open' | 'newer' | 'unreadable';
+
 export class PlanStore {
   /** The oldest first. Nobody changes a plan in place, so a change that can't be saved leaves all as it was. */
   private plans: readonly TrainingPlan[] = [];
-  private access: 'unread' | 'open' | 'read-only' = 'unread';
+  private known: PlanAccess | undefined;
   private readonly file: SavedFile<SavedPlans>;
 
   constructor(
@@ -27,15 +30,15 @@ export class PlanStore {
     this.file = new SavedFile(path, { parse: plansIn, empty, oneLine: true });
   }
 
-  /** False when a newer version of the app wrote the file, or when nobody can tell what is in it. */
-  writable(): boolean {
-    if (this.access === 'unread') this.load();
-    return this.access === 'open';
+  access(): PlanAccess {
+    // Another program may have the file open: then the next question tries again.
+    this.known ??= this.load();
+    return this.known ?? 'unreadable';
   }
 
   /** The newest first. */
   list(): TrainingPlan[] {
-    this.writable();
+    this.access();
     return [...this.plans].reverse();
   }
 
@@ -44,22 +47,25 @@ export class PlanStore {
   }
 
   /**
-   * Begins a plan and stops the open one, whose attempts `checkSoFar` tells. Answers false when plans can't be
-   * written; like every change, it throws when the file can't be written now.
+   * Begins a plan, which ends the open one as `endOf` tells. Answers false when plans can't be saved; like every
+   * change, it throws when the file can't be written now.
    */
-  start(plan: NewPlan, checkSoFar: (open: TrainingPlan) => PlanSample): boolean {
-    if (!this.writable()) return false;
-    const open = this.current();
-    const stopped = open && closed(open, plan.createdAt, { kind: 'stopped', check: checkSoFar(open) });
-    const others = this.plans.map(other => (other === open ? stopped! : other));
+  start(plan: NewPlan, endOf: (open: TrainingPlan) => PlanEnd): boolean {
+    if (this.access() !== 'open') return false;
+    const others = this.plans.map(other => (other.outcome ? other : { ...other, ...endOf(other) }));
     const started = { ...plan, id: this.newId(plan.createdAt), reports: [], closedAt: null, outcome: null };
-    this.save([...others, started].sort((a, b) => a.createdAt - b.createdAt).slice(-MAX_PLANS));
+    this.save([...others, started]);
     return true;
   }
 
-  /** Answers false when there is no plan to close. */
-  close(at: number, outcome: PlanOutcome): boolean {
-    return this.changeOpen(plan => closed(plan, at, outcome));
+  /** Answers false when there is no plan to end. */
+  end(end: PlanEnd): boolean {
+    return this.changeOpen(plan => ({ ...plan, ...end }));
+  }
+
+  /** Corrects when the open plan began. */
+  redate(createdAt: number): boolean {
+    return this.changeOpen(plan => ({ ...plan, createdAt }));
   }
 
   /** "Did it today", once a day. Answers whether that was noted. */
@@ -74,12 +80,12 @@ export class PlanStore {
   clear(): void {
     rmSync(this.file.path, { force: true });
     this.plans = [];
-    this.access = 'open';
+    this.known = 'open';
   }
 
   private changeOpen(change: (plan: TrainingPlan) => TrainingPlan): boolean {
     const open = this.current();
-    if (!open || !this.writable()) return false;
+    if (!open || this.access() !== 'open') return false;
     this.save(this.plans.map(plan => (plan === open ? change(plan) : plan)));
     return true;
   }
@@ -92,41 +98,37 @@ export class PlanStore {
     return free;
   }
 
-  private save(plans: readonly TrainingPlan[]): void {
+  private save(changed: readonly TrainingPlan[]): void {
+    const plans = [...changed].sort((a, b) => a.createdAt - b.createdAt).slice(-MAX_PLANS);
     this.file.change(() => ({ v: TRAINING_VERSION, plans }));
     this.plans = plans;
   }
 
-  private load(): void {
+  /** Undefined while the file can't be read. */
+  private load(): PlanAccess | undefined {
     const { problem, saved, state } = this.file.look();
-    // Another program may have the file open: then the next question tries again.
-    if (state === 'busy') return;
-    if (state === 'damaged') {
-      this.setAside(problem);
-      return;
-    }
-    const isNewer = saved.v > TRAINING_VERSION;
+    if (state === 'busy') return undefined;
+    if (state === 'damaged') return this.setAside(problem);
     this.plans = saved.plans;
-    this.access = isNewer ? 'read-only' : 'open';
-    if (isNewer) {
-      this.log(
-        `The training plans file was written by a newer Veldane (version ${saved.v}), so this one shows no plan and leaves the file as it is.`,
-      );
-    }
+    if (saved.v === TRAINING_VERSION) return 'open';
+    this.log(
+      `The training plans file was written by a newer Veldane (version ${saved.v}), so this one shows no plan and leaves the file as it is.`,
+    );
+    return 'newer';
   }
 
   /** Keeps a file that can't be understood under another name. */
-  private setAside(error: unknown): void {
+  private setAside(error: unknown): PlanAccess {
     const reason = error instanceof SyntaxError ? `it is not JSON (${shortened(error)})` : shortened(error);
     const problem = `The training plans file could not be read (${reason})`;
     try {
       const ending = `bad-${new Date(this.now()).toISOString().replace(/[:.]/g, '-')}`;
       const kept = setAside(this.file.path, ending);
-      this.access = 'open';
       this.log(`${problem}, so no plan is shown. It was kept as ${kept}.`);
+      return 'open';
     } catch (failure) {
-      this.access = 'read-only';
       this.log(`${problem} or moved aside (${shortened(failure)}), so no plan is shown or saved.`);
+      return 'unreadable';
     }
   }
 }
@@ -145,10 +147,6 @@ function plansIn(saved: unknown): SavedPlans {
   if (plans.filter(({ closedAt }) => closedAt === null).length > 1)
     throw new Error('more than one open plan');
   return { v, plans };
-}
-
-function closed(plan: TrainingPlan, closedAt: number, outcome: PlanOutcome): TrainingPlan {
-  return { ...plan, closedAt, outcome };
 }
 
 function shortened(error: unknown): string {

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import type { HistoryRow } from '../history-row';
 import { madeHistoryRow } from '../made-history-row';
 import {
-  baselineAt,
-  checkWindow,
-  closing,
-  outcomeOf,
+  countPlan,
+  currentPlan,
+  endOf,
+  type Outcome,
   type PlanSample,
   planDeadline,
-  planState,
+  type TrainingPlan,
   verdictOf,
 } from './training-plan';
 
@@ -28,57 +28,84 @@ function sampleOf(known: number, successes = 0): PlanSample {
   return { attempts: known, known, successes, games: 1, from: null, to: null };
 }
 
-test('a baseline is the latest whole matches before the plan that hold 30 attempts', () => {
+/** As its file holds it, with a baseline that nobody should still go by. */
+const PLAN: TrainingPlan = {
+  ...{ id: 'plan-1', createdAt: START, mechanic: 'V1', failureMode: null, drillId: null, handPicked: false },
+  ...{ baseline: sampleOf(99, 99), reports: [], closedAt: null, outcome: null },
+};
+
+test('before a plan count the latest whole matches that hold 30 attempts', () => {
   const rows = [
     ...[saves(START - 4, 99), saves(START - 3, 20, 5), saves(START - 2, 20, 15), saves(START, 99)],
     saves(START - 1, 0, 0, { mech: { V1: [0, 0, 0, 0] } }),
     saves(START - 1, 99, 0, { std: false }),
     saves(START - 1, 99, 0, { mech: null }),
   ];
-  expect(baselineAt(rows, 'V1', START)).toEqual({
+  expect(countPlan(PLAN, rows, START).baseline).toEqual({
     ...{ attempts: 42, known: 40, successes: 20, games: 3 },
     ...{ from: START - 3, to: START - 1 },
   });
 });
 
-test('the check counts the first matches after the start, the deadline included', () => {
+test('since a plan began count its first matches, the deadline included', () => {
   const rows = [saves(DEADLINE + 1, 5), saves(DEADLINE, 9), saves(START + 1, 20), saves(START, 5)];
-  expect(checkWindow(rows, 'V1', START)).toMatchObject({ known: 29, from: START + 1, to: DEADLINE });
-  expect(checkWindow([...rows, saves(START + 2, 10)], 'V1', START)).toMatchObject({
-    known: 30,
-    to: START + 2,
-  });
+  const checkOf = (more: HistoryRow[]) => countPlan(PLAN, [...rows, ...more], START).check;
+  expect(checkOf([])).toMatchObject({ known: 29, from: START + 1, to: DEADLINE });
+  expect(checkOf([saves(START + 2, 10)])).toMatchObject({ known: 30, to: START + 2 });
 });
 
 test.each([
-  [10, 20, 'better', '0.12 0.51'],
-  [20, 10, 'worse', '-0.51 -0.12'],
-  [17, 15, 'same', '-0.27 0.14'],
-])('%i of 30 before and %i of 30 since: %s', (before, since, verdict, range) => {
-  const judged = verdictOf(sampleOf(30, before), sampleOf(30, since));
-  expect([judged.verdict, judged.range.map(end => end.toFixed(2)).join(' ')]).toEqual([verdict, range]);
+  ['another engine', { engine: '18.7' }],
+  ['another mode', { mode: 3 }],
+])('attempts counted in %s are nothing to compare with', (_, change) => {
+  const before = [saves(START - 2, 30, 15, change), saves(START - 1, 30, 30)];
+  const since = saves(START + 1, 30, 15, change);
+  expect(countPlan(PLAN, before, START).baseline).toMatchObject({ successes: 30 });
+  expect(countPlan(PLAN, [...before, since], START + 2)).toMatchObject({
+    ...{ baseline: { successes: 15 }, outcome: { kind: 'same' } },
+  });
+  const gone = before.slice(1);
+  expect(countPlan(PLAN, [...gone, since], START + 2).outcome?.kind).toBe('no-baseline');
+});
+
+test.each([
+  [10, 20, 'better'],
+  [20, 10, 'worse'],
+  [17, 15, 'same'],
+])('%i of 30 before and %i of 30 since: %s', (before, since, verdict) => {
+  expect(verdictOf(sampleOf(30, before), sampleOf(30, since))).toBe(verdict);
 });
 
 test.each([
   ['steady', [5, 5, 5, 5], 'better'],
   ['up and down', [10, 0, 10, 0], 'same'],
-])('from 10 to 20 of 30 after %s matches', (_, before, verdict) => {
-  const rows = [...before.map((successes, day) => saves(day, 10, successes)), saves(START + 5, 30, 20)];
-  const plan = { mechanic: 'V1', createdAt: START, baseline: sampleOf(30, 10) } as const;
-  expect(planState(rows, plan, START + 9)).toMatchObject({ kind: 'verdict', verdict });
+])('from 15 to 20 of 30 after %s matches', (_, before, verdict) => {
+  const rows = [...before.map((successes, day) => saves(day, 10, successes)), saves(START + 5, 30, 25)];
+  expect(countPlan(PLAN, rows, START + 9).outcome?.kind).toBe(verdict);
 });
 
 test.each<
-  [string, baseline: number, HistoryRow[], now: number, outcome: string | undefined, at: number | undefined]
+  [string, before: number, HistoryRow[], knownUntil: number | null, outcome?: Outcome, closedAt?: number]
 >([
-  ['runs', 30, [saves(START + 5, 29)], DEADLINE - 1, undefined, undefined],
+  ['runs', 30, [saves(START + 5, 29)], DEADLINE - 1],
   ['is done with its 30th attempt', 30, [saves(START + 5, 30, 30)], START + 9, 'better', START + 5],
+  ['is done though no replay can be read now', 30, [saves(START + 5, 30, 30)], 0, 'better', START + 5],
+  ['waits while matches are being read', 30, [saves(START + 5, 30, 30)], null],
   ['ends at the deadline', 30, [saves(START + 5, 29)], DEADLINE, 'not-enough', DEADLINE],
-  ['counts without a baseline', 19, [saves(START + 5, 29)], DEADLINE - 1, undefined, undefined],
+  ['counts without a baseline', 19, [saves(START + 5, 29)], DEADLINE - 1],
   ['has counted enough without a baseline', 19, [saves(START + 5, 30)], START + 9, 'no-baseline', START + 5],
   ['has counted for four weeks without one', 19, [], DEADLINE, 'no-baseline', DEADLINE],
-])('a plan %s', (_, before, rows, now, outcome, at) => {
-  const state = planState(rows, { mechanic: 'V1', createdAt: START, baseline: sampleOf(before, 9) }, now);
-  expect(outcomeOf(state)).toBe(outcome);
-  expect(closing(state, START)?.at).toBe(at);
+])('a plan %s', (_, before, rows, knownUntil, kind, closedAt = START + 7) => {
+  const plan = countPlan(PLAN, [saves(START - 1, before, 9), ...rows], knownUntil);
+  expect(plan.outcome?.kind).toBe(kind);
+  expect(endOf(plan, START + 7)).toMatchObject({
+    ...{ baseline: { known: before }, closedAt, outcome: { kind: kind ?? 'stopped' } },
+  });
+});
+
+test('the open plan is the current one, whenever the clock says that it began', () => {
+  const closed = { ...PLAN, ...endOf({ ...PLAN, check: sampleOf(1) }, START + 9), createdAt: START + 8 };
+  expect(currentPlan([closed, PLAN])).toBe(PLAN);
+  expect(currentPlan([closed])).toBe(closed);
+  expect(currentPlan([])).toBeUndefined();
 });

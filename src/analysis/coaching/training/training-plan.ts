@@ -1,11 +1,12 @@
 // A training plan: the player works on one mechanic, and their next matches say whether it helped. Everything is
 // counted from the match history, so that a plan outlives the replays.
+import { sum } from '../../../shared/numbers';
 import { formatLocal } from '../../match/match-meta';
 import { type MechanicId, mechanicDef } from '../../mechanics/definitions';
 import type { FailureMode } from '../../mechanics/failures';
 import type { HistoryRow } from '../history-row';
 import { newcombeZ } from '../statistics/ranges';
-import { rateClumping } from '../statistics/rate-gap';
+import { type Attempts, rateClumping, total } from '../statistics/rate-gap';
 
 /** Known attempts that the rate before a plan is counted from. */
 const BASELINE_ATTEMPTS = 30;
@@ -45,7 +46,7 @@ export interface TrainingPlan {
   drillId: string | null;
   /** The mechanic was not one of the player's weakest. */
   handPicked: boolean;
-  /** The attempts before the plan, as counted when it began. */
+  /** The attempts before the plan. */
   baseline: PlanSample;
   /** The days on which the player did the drill, by their own word. */
   reports: { at: number; kind: 'did-it' }[];
@@ -60,130 +61,137 @@ export interface PlanOutcome {
   check: PlanSample;
 }
 
-/** How an open plan stands; `check` holds the attempts since it began. */
-export type PlanState = { check: PlanSample } & (
-  | { kind: 'checking' }
-  /** With too few attempts before the plan, nothing but counting is left; `done` when that has ended. */
-  | { kind: 'no-baseline'; done: boolean }
-  | { kind: 'verdict'; verdict: Verdict }
-  | { kind: 'timed-out' }
-);
+/** A plan with the attempts since it began. */
+export interface CountedPlan extends TrainingPlan {
+  check: PlanSample;
+}
+
+/** How a plan ends: the rates that it compared, and what came of it. */
+export type PlanEnd = Pick<TrainingPlan, 'baseline'> & { closedAt: number; outcome: PlanOutcome };
 
 /** A measure has no attempts to count. */
 export function plannable(id: MechanicId): boolean {
   return mechanicDef(id)?.kind === 'attempts';
 }
 
-/** The latest matches before `start` that hold enough attempts, or all there are. */
-export function baselineAt(rows: readonly HistoryRow[], id: MechanicId, start: number): PlanSample {
-  const before = rows.filter(({ at }) => at < start).sort((a, b) => b.at - a.at);
-  return sample(before, id, BASELINE_ATTEMPTS);
+/**
+ * A plan as the match history tells it now. While it is open, the attempts before it are counted anew with those since:
+ * by the same engine, in the same modes, and of the accounts that are the player's today. `knownUntil` is the time up
+ * to which every match is known, null while matches are being read.
+ */
+export function countPlan(
+  plan: TrainingPlan,
+  rows: readonly HistoryRow[],
+  knownUntil: number | null,
+): CountedPlan {
+  const { createdAt, mechanic, outcome } = plan;
+  if (outcome) return { ...plan, check: outcome.check };
+  const deadline = planDeadline(createdAt);
+  const games = gamesOf(rows, mechanic);
+  const since = atLeast(
+    CHECK_ATTEMPTS,
+    games.filter(({ at }) => at > createdAt && at <= deadline),
+  );
+  const rulers = new Set(since.map(({ ruler }) => ruler));
+  const before = games.filter(({ at, ruler }) => at < createdAt && (rulers.size === 0 || rulers.has(ruler)));
+  const baseline = baselineOf(before);
+  const check = sampleOf(since);
+  const counted = { ...plan, baseline, check };
+  const isFull = check.known >= CHECK_ATTEMPTS;
+  if (knownUntil === null || (!isFull && knownUntil < deadline)) return counted;
+  let kind: Outcome = 'no-baseline';
+  if (baseline.known >= MIN_BASELINE_ATTEMPTS) {
+    // A change since the plan began is what it is for, not one of the usual ups and downs.
+    kind = isFull ? verdictOf(baseline, check, clumpingOf(before)) : 'not-enough';
+  }
+  return { ...counted, closedAt: isFull ? check.to : deadline, outcome: { kind, check } };
 }
 
-/** The first matches after `start` that hold enough attempts, or all until the deadline. */
-export function checkWindow(rows: readonly HistoryRow[], id: MechanicId, start: number): PlanSample {
-  const since = rows.filter(({ at }) => at > start && at <= planDeadline(start)).sort((a, b) => a.at - b.at);
-  return sample(since, id, CHECK_ATTEMPTS);
+/** The latest of these matches that hold enough attempts, or all. */
+export function baselineOf(before: readonly PlanGame[]): PlanSample {
+  return sampleOf(atLeast(BASELINE_ATTEMPTS, [...before].reverse()));
+}
+
+/** The open plan, else the one that ended last. */
+export function currentPlan<Plan extends TrainingPlan>(plans: readonly Plan[]): Plan | undefined {
+  const endOf = ({ closedAt }: Plan) => closedAt ?? Infinity;
+  return [...plans].sort((a, b) => endOf(b) - endOf(a))[0];
+}
+
+/** The end of a plan that is over, else the one that stopping it now makes. */
+export function endOf({ baseline, check, closedAt, outcome }: CountedPlan, now: number): PlanEnd {
+  return outcome && closedAt !== null
+    ? { baseline, closedAt, outcome }
+    : { baseline, closedAt: now, outcome: { kind: 'stopped', check } };
 }
 
 export function planDeadline(start: number): number {
   return start + PLAN_MS;
 }
 
-/** The matches that can show the mechanic, the oldest first. */
-export function attemptsByGame(rows: readonly HistoryRow[], id: MechanicId) {
+/** The player's attempts in one match. */
+export interface PlanGame extends Attempts {
+  at: number;
+  attempts: number;
+  /** Rates compare only where the same engine counted them in the same mode. */
+  ruler: string;
+}
+
+/** The matches that can show the mechanic, the oldest first. Those on unusual fields can't. */
+export function gamesOf(rows: readonly HistoryRow[], mechanic: MechanicId): PlanGame[] {
   return rows
-    .flatMap(row => {
-      const counts = mechanicCounts(row, id);
-      return counts ? { at: row.at, ...counts } : [];
+    .flatMap(({ at, engine, mech, mode, std }) => {
+      const counts = std ? mech?.[mechanic] : undefined;
+      if (!counts) return [];
+      const [attempts, impact, noImpact, failed] = counts;
+      return {
+        at,
+        attempts,
+        known: impact + noImpact + failed,
+        successes: impact,
+        ruler: `${engine} ${mode}`,
+      };
     })
     .sort((a, b) => a.at - b.at);
 }
 
-/** Counts whole matches, in their order, until `enough` attempts are known. */
-function sample(rows: readonly HistoryRow[], id: MechanicId, enough: number): PlanSample {
-  const counted: PlanSample = { attempts: 0, known: 0, successes: 0, games: 0, from: null, to: null };
-  for (const row of rows) {
-    const counts = mechanicCounts(row, id);
-    if (!counts) continue;
-    if (counted.known >= enough) break;
-    counted.attempts += counts.attempts;
-    counted.known += counts.known;
-    counted.successes += counts.successes;
-    counted.games++;
-    counted.from = Math.min(row.at, counted.from ?? row.at);
-    counted.to = Math.max(row.at, counted.to ?? row.at);
-  }
-  return counted;
+/** The first of these matches that hold so many known attempts together, or all. */
+function atLeast(enough: number, games: readonly PlanGame[]): readonly PlanGame[] {
+  let known = 0;
+  const end = games.findIndex(game => {
+    const isEnough = known >= enough;
+    known += game.known;
+    return isEnough;
+  });
+  return end < 0 ? games : games.slice(0, end);
 }
 
-/** Null for a match that can't show the mechanic, or isn't played on a usual field. */
-export function mechanicCounts({ mech, std }: HistoryRow, id: MechanicId) {
-  const counts = std ? mech?.[id] : undefined;
-  if (!counts) return null;
-  const [attempts, impact, noImpact, failed] = counts;
-  return { attempts, known: impact + noImpact + failed, successes: impact };
+function sampleOf(games: readonly PlanGame[]): PlanSample {
+  const times = games.map(({ at }) => at).sort((a, b) => a - b);
+  return {
+    attempts: sum(games.map(({ attempts }) => attempts)),
+    ...total(games),
+    games: games.length,
+    from: times[0] ?? null,
+    to: times.at(-1) ?? null,
+  };
 }
 
-/**
- * What the change from the baseline amounts to, and where the true change lies. Attempts count for less by the
- * factor `clumped`, as those of one evening share its ups and downs.
- */
-export function verdictOf(
-  baseline: PlanSample,
-  check: PlanSample,
-  clumped = 1,
-): { verdict: Verdict; range: [lo: number, hi: number] } {
+function clumpingOf(games: readonly PlanGame[]): number {
+  return rateClumping(
+    games.map(({ at }) => at),
+    games,
+  );
+}
+
+/** Attempts count for less by the factor `clumped`, as those of one evening share its ups and downs. */
+export function verdictOf(baseline: Attempts, check: Attempts, clumped = 1): Verdict {
   const [now, before] = [check, baseline].map(({ known, successes }) => [
     successes / clumped,
     known / clumped,
   ]);
-  const range = newcombeZ(now[0], now[1], before[0], before[1], Z_90);
-  return { verdict: range[0] > 0 ? 'better' : range[1] < 0 ? 'worse' : 'same', range };
-}
-
-export function planState(
-  rows: readonly HistoryRow[],
-  { baseline, createdAt, mechanic }: Pick<TrainingPlan, 'mechanic' | 'createdAt' | 'baseline'>,
-  now: number,
-): PlanState {
-  const check = checkWindow(rows, mechanic, createdAt);
-  const isFull = check.known >= CHECK_ATTEMPTS;
-  const isPast = now >= planDeadline(createdAt);
-  if (baseline.known < MIN_BASELINE_ATTEMPTS) return { kind: 'no-baseline', check, done: isFull || isPast };
-  if (isFull) {
-    // A change since the plan began is what it is for, not one of the usual ups and downs.
-    const before = attemptsByGame(rows, mechanic).filter(({ at }) => at < createdAt);
-    const clumped = rateClumping(
-      before.map(({ at }) => at),
-      before,
-    );
-    return { kind: 'verdict', check, verdict: verdictOf(baseline, check, clumped).verdict };
-  }
-  return { kind: isPast ? 'timed-out' : 'checking', check };
-}
-
-/** The outcome that a plan has come to by itself; undefined while it has none. */
-export function outcomeOf(state: PlanState): Outcome | undefined {
-  switch (state.kind) {
-    case 'verdict':
-      return state.verdict;
-    case 'timed-out':
-      return 'not-enough';
-    case 'no-baseline':
-      return state.done ? 'no-baseline' : undefined;
-    case 'checking':
-      return undefined;
-  }
-}
-
-/** How to close a plan that is done: with the match that completed it, or at its deadline. Null for one that runs. */
-export function closing(state: PlanState, createdAt: number): { at: number; outcome: PlanOutcome } | null {
-  const kind = outcomeOf(state);
-  if (!kind) return null;
-  const { check } = state;
-  const isFull = check.known >= CHECK_ATTEMPTS && check.to !== null;
-  return { at: isFull ? check.to! : planDeadline(createdAt), outcome: { kind, check } };
+  const [lo, hi] = newcombeZ(now[0], now[1], before[0], before[1], Z_90);
+  return lo > 0 ? 'better' : hi < 0 ? 'worse' : 'same';
 }
 
 /** A day of the player's calendar, such as "2026-11-22". */

@@ -2,7 +2,6 @@
 // again.
 import { asking } from '../asking';
 import { button, h } from '../dom';
-import type { PlanStart } from './train-desk';
 
 export function statusLine(): HTMLElement {
   const line = h('p', 'small told');
@@ -30,13 +29,10 @@ export function actionButton({ act, className, failed, label, name, status }: Ac
 }
 
 export const BUSY = 'Other replays are being opened. Try again in a moment.';
-const PLAN_FAILED = "Couldn't save that. Try again.";
-const NOT_READY = 'Veldane is still reading your match history. Try again in a moment.';
-const UNREADABLE =
-  "Veldane couldn't read your match history, so a plan can't start. The Progress page says what went wrong.";
 
 interface PlanAction extends Omit<Action, 'act' | 'failed'> {
-  request: () => Promise<PlanStart>;
+  /** Answers what kept the plan from changing. */
+  request: () => Promise<string | undefined>;
   /** Told when it worked. */
   done?: string;
   /** Draws the page again. */
@@ -46,11 +42,10 @@ interface PlanAction extends Omit<Action, 'act' | 'failed'> {
 export function planButton({ changed, done = '', request, ...action }: PlanAction): HTMLButtonElement {
   return actionButton({
     ...action,
-    failed: PLAN_FAILED,
+    failed: "Couldn't save that. Try again.",
     act: async () => {
-      const answer = await request();
-      if (answer === false) return PLAN_FAILED;
-      if (answer !== true) return answer.unreadable ? UNREADABLE : NOT_READY;
+      const problem = await request();
+      if (problem !== undefined) return problem;
       changed();
       return done;
     },

@@ -7,9 +7,6 @@ import { drillBlock } from './drill';
 import type { TrainDesk } from './train-desk';
 import { gauge } from './weakness-card';
 
-const PICK_INTRO =
-  'Any mechanic Veldane counts by attempts, with its first drill. A plan you pick yourself is checked the same way, without the "weak" label.';
-
 /** `status` outlives the plan's redraws, so that it can tell what came of the last action. */
 export function currentPlan(desk: TrainDesk, plan: CurrentPlanView, status: HTMLElement): HTMLElement {
   const { canReport, drill, mechanic, open, ownSheet, progress, rate, reports, started, title, verdict } =
@@ -37,7 +34,7 @@ export function currentPlan(desk: TrainDesk, plan: CurrentPlanView, status: HTML
     text.append(line);
   }
   if (rate) text.append(h('p', 'small', rate));
-  text.append(h('p', 'small faint', reports));
+  if (reports) text.append(h('p', 'small faint', reports));
 
   const action = { className: 'control', status, changed: desk.planChanged };
   const buttons = h('div', 'row');
@@ -62,7 +59,10 @@ export function currentPlan(desk: TrainDesk, plan: CurrentPlanView, status: HTML
   return box;
 }
 
-export function picksList(desk: TrainDesk, picks: TrainPlanView['picks']): HTMLElement {
+export function picksList(
+  desk: TrainDesk,
+  { picks, picksNote }: Pick<TrainPlanView, 'picks' | 'picksNote'>,
+): HTMLElement {
   const list = h('ul', 'lines picks');
   list.append(
     ...picks.map(({ drill, id, name }) => {
@@ -81,9 +81,7 @@ export function picksList(desk: TrainDesk, picks: TrainPlanView['picks']): HTMLE
     }),
   );
   const box = h('div', 'card folds');
-  box.append(
-    fold('Pick a mechanic yourself', undefined, undefined, [h('p', 'small soft', PICK_INTRO), list]),
-  );
+  box.append(fold('Pick a mechanic yourself', undefined, undefined, [h('p', 'small soft', picksNote), list]));
   return box;
 }
 

@@ -1,18 +1,16 @@
 // What the parts of the Train page work with.
 import type { MechanicId } from '../../../analysis/mechanics/definitions';
 import type { MapHandoff } from '../../answers/drills';
-import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { WatchMoment } from '../watch-button';
 import type { PackStopper } from './pack-stop';
-
-export type PlanStart = Answer<'analysis:train-start-plan'>;
 
 export interface TrainDesk {
   bridge: PageBridge;
   packs: PackStopper;
   watch: WatchMoment;
-  start(mechanic: MechanicId, drillId?: string): Promise<PlanStart>;
+  /** Answers what kept the plan from beginning. */
+  start(mechanic: MechanicId, drillId?: string): Promise<string | undefined>;
   /** A plan began, was marked or ended. */
   planChanged(): void;
   /** Leads to the Custom maps page, which then looks for that map. */

@@ -39,7 +39,7 @@ export function createTrainPage(
 
   const draw = (view: Answer<'analysis:train-weaknesses'>, plans: TrainPlanView) => {
     const { empty, method, notes, weaknesses } = view;
-    const { current, history, maps, picks } = plans;
+    const { current, history, maps, picks, picksNote } = plans;
     drawParts(keep => {
       const parts: HTMLElement[] = [];
       if (current) parts.push(keep('plan', current, () => currentPlan(desk, current, planStatus)));
@@ -74,7 +74,7 @@ export function createTrainPage(
         );
       }
       parts.push(
-        keep('picks', picks, () => picksList(desk, picks)),
+        keep('picks', { picks, picksNote }, () => picksList(desk, { picks, picksNote })),
         keep('maps', maps, () => mapsSection(desk, maps)),
       );
       if (history.length > 0) parts.push(keep('history', history, () => pastPlans(history)));
@@ -101,6 +101,7 @@ export function createTrainPage(
       const plans = await bridge.trainPlan(filter);
       if (!frame.take(view)) return;
       byId('train-sub').textContent = `${view.gamesText} · ${frame.filterWords()}`;
+      byId('train-intro').textContent = view.intro;
       draw(view, plans);
     },
   };
