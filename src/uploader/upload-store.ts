@@ -11,6 +11,7 @@ import { Ledger } from './ledger';
 import { setEnvValue } from './settings-text';
 import { legacyPaths, migrateLegacyStore, storePaths } from './store-files';
 import { StoreLock } from './store-lock';
+import { OTHER_APP } from './uploader-state';
 
 export interface UploadStoreDeps {
   storeDir: string;
@@ -34,9 +35,6 @@ const STORE_WAITS = {
   retryMs: 15_000,
   heartbeatMs: LOCK_HEARTBEAT_INTERVAL_MS,
 };
-
-export const OTHER_APP =
-  'Uploading is running in the other app (Veldane Uploader / Veldane), so change this there, or close that app first.';
 
 export class UploadStore {
   owner: 'us' | 'other_app' | 'unknown' = 'unknown';

@@ -17,6 +17,10 @@ export type Connection =
   /** Ballchasing refuses the key. */
   | 'unauthorized';
 
+/** Why settings and uploads can't be changed here while the other app has the store. */
+export const OTHER_APP =
+  'Uploading is running in the other app (Veldane Uploader / Veldane), so change this there, or close that app first.';
+
 export type WatcherState =
   | { kind: 'stopped' | 'watching' | 'folder_missing' | 'token_rejected' | 'offline' }
   | { kind: 'error'; message: string }

@@ -1,7 +1,7 @@
 // The Uploads page: whether replays reach Ballchasing, and the player's choices for them.
 import type { Visibility } from '../../../ballchasing/visibility';
 import { clamp } from '../../../shared/numbers';
-import type { UploaderState } from '../../../uploader/uploader-state';
+import { OTHER_APP, type UploaderState } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking } from '../asking';
 import { byId, setEnabled } from '../dom';
@@ -51,9 +51,14 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
     if (olderCount.value === '' && olderCount !== document.activeElement) {
       olderCount.value = String(state.backfillDefault);
     }
+    const isElsewhere = connection === 'other_app';
+    for (const control of [byId<HTMLButtonElement>('change-token'), visibility]) {
+      setEnabled(control, !isElsewhere);
+      control.title = isElsewhere ? OTHER_APP : '';
+    }
     setEnabled(older, canUpload && state.skippedOlder > 0);
     byId('failed-text').textContent = failedUploads(state);
-    setEnabled(retry, stats.failed > 0);
+    setEnabled(retry, stats.failed > 0 && !isElsewhere);
 
     byId('token-summary').textContent = keySummary(state);
     byId('token-summary').title = token.fingerprint
