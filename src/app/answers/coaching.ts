@@ -77,7 +77,7 @@ export async function coachingAnswer(
     ?.teamSize;
   const noInsights = lossSummary
     ? { title: lossTipsEmptyReason(lossSummary, asked.range) }
-    : ((await tooFewReplays({ library, asked, now, status, counts }, 'Tips', MIN_GAMES)) ?? {
+    : ((await tooFewReplays({ library, asked, now, status, counts }, 'tips', MIN_GAMES)) ?? {
         title: `No clear growth areas stand out in these games. ${widerOr('check', asked.range)} the Trends tab.`,
       });
   const unsaved = unsavedBanner(sources.getUnsavedMatches());

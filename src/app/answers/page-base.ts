@@ -32,7 +32,7 @@ export async function pageBase(
   const whyEmpty = await emptyReason({ library, asked, now, status, counts }, madeOf);
   const question = identityQuestion(library);
   return {
-    ...{ status, counts, options: filterOptions(matches), gamesText: gamesText(counts) },
+    ...{ status, counts, options: filterOptions(matches), gamesText: gamesText(counts, madeOf) },
     ...(whyEmpty && { whyEmpty }),
     ...(question && { question }),
   };

@@ -28,7 +28,7 @@ export interface IdentityProposalInput {
 }
 
 const RECORDED_PROPOSAL_MIN = 3;
-export const REPLAY_PROPOSAL_MIN = 5;
+const REPLAY_PROPOSAL_MIN = 5;
 /** Private, season, exhibition, training, workshop, custom tournament, local, FaceIt and tournament matches. */
 const NOT_MATCHMAKING = new Set([6, 7, 8, 9, 19, 22, 24, 26, 34]);
 

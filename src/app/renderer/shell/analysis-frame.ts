@@ -126,7 +126,8 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
 
   /** A player who was away for a month begins with all games. Decided once. */
   function wasAway({ counts, status, whyEmpty }: PageBase): boolean {
-    if (rangeDecided || (counts.own === 0 && (status.running || status.analyzed === 0))) return false;
+    const { analyzed, playerUnknown, running } = status;
+    if (rangeDecided || (counts.own === 0 && (running || analyzed === 0 || playerUnknown))) return false;
     rangeDecided = true;
     return !!whyEmpty?.picks?.some(({ change }) => change.range === 'all' && !change.allModes);
   }

@@ -11,8 +11,6 @@ import { pageStart, showSetting } from './navigation';
 
 type Desk = Pick<AnalysisFrame, 'bridge' | 'pick' | 'refresh'>;
 
-const SETTING_LABELS = { 'set-folder': 'Choose replay folder', 'set-accounts': 'Which accounts are you' };
-
 /** Answers how to draw what that page says first; `note` is something else to know. */
 export function createPageNotice(desk: Desk, view: HTMLElement): (base: PageBase, note?: string) => void {
   const box = h('div', 'page-notice');
@@ -41,7 +39,7 @@ export function emptyCard(
 ): HTMLElement {
   const buttons = h('div', 'row');
   buttons.append(...picks.map(({ change, label }) => button('control', label, () => desk.pick(change))));
-  if (setting) buttons.append(button('control', SETTING_LABELS[setting], () => showSetting(setting)));
+  if (setting) buttons.append(button('control', 'Choose replay folder', () => showSetting(setting)));
   const text = h('div', 'stack');
   text.append(h('p', 'state-title', title));
   if (more) text.append(h('p', 'soft', more));
@@ -62,17 +60,22 @@ export function createSideQuestion(desk: Desk): (base: PageBase) => void {
     );
 }
 
-/** "Is marlowfox you?" */
-function questionRow({ bridge, refresh }: Desk, { key, text }: IdentityPrompt): HTMLElement {
+function questionRow({ bridge, refresh }: Desk, question: IdentityPrompt): HTMLElement {
   const row = h('div', 'row ask');
   const status = h('p', 'small');
   status.role = 'status';
-  const answers = ['Yes', 'No'].map(word => {
-    const control = button('control', word);
-    const answer = () => bridge.answerIdentity(key, word === 'Yes').then(() => refresh(true));
-    asking(control, answer, { status, failed: "Couldn't save your answer. Try again." });
+  const answer = (label: string, save: () => Promise<void>) => {
+    const control = button('control', label);
+    const failed = "Couldn't save your answer. Try again.";
+    asking(control, () => save().then(() => refresh(true)), { status, failed });
     return control;
-  });
-  row.append(h('span', undefined, text), ...answers, status);
+  };
+  const answers =
+    'key' in question
+      ? [true, false].map(isMe =>
+          answer(isMe ? 'Yes' : 'No', () => bridge.answerIdentity(question.key, isMe)),
+        )
+      : question.accounts.map(({ key, label }) => answer(label, () => bridge.setIdentities([key])));
+  row.append(h('span', undefined, question.text), ...answers, status);
   return row;
 }

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import type { ReplayLibrary } from '../../analysis/library/library';
+import { madeGame } from '../../analysis/reports/made-games';
+import { filterMatches, type MatchFilter } from '../../analysis/reports/match-filter';
+import type { AnalysisStatus } from './analysis-status';
+import { type AskedGames, emptyReason, tooFewReplays } from './empty-reason';
+import { DEFAULT_FILTER, toMatchFilter } from './filter';
+
+const DAY = 24 * 60 * 60 * 1000;
+const NOW = 1000 * DAY;
+const STATUS: AnalysisStatus = {
+  ...{ folder: '/replays', total: 9, done: 9, changes: 0, analyzed: 9, failed: 0, running: false },
+};
+
+/** Each so many days ago, and of a mode; all but the first `unsaved` with a replay. */
+async function asking(
+  games: readonly [daysAgo: number, teamSize: number, playlist?: string][],
+  filter: Partial<AskedGames['asked']> = {},
+  unsaved = 0,
+): Promise<AskedGames> {
+  const played = games.map(([daysAgo, teamSize, playlist = 'Doubles']) =>
+    madeGame({ playedAt: NOW - daysAgo * DAY, teamSize, playlist }),
+  );
+  const of = async (filter: MatchFilter) => {
+    const found = filterMatches(played, filter);
+    const withReplay = found.filter(game => played.indexOf(game) >= unsaved).length;
+    return {
+      counts: {
+        ...{ matches: found.length, own: found.length, playerUnknown: 0 },
+        ...{ withReplay, withNumbers: withReplay },
+      },
+    };
+  };
+  const asked = { ...DEFAULT_FILTER, ...filter };
+  const { counts } = await of(toMatchFilter(asked, NOW));
+  return { library: { played: { of } } as unknown as ReplayLibrary, status: STATUS, asked, now: NOW, counts };
+}
+
+test.each<[string, Partial<AnalysisStatus>, title: string]>([
+  ['during the first scan', { analyzed: 0, running: true, error: 'x' }, 'Analyzing your replays...'],
+  ['without the folder', { analyzed: 0, error: 'Replay folder not found: /replays' }, 'Replay folder not'],
+  ['with an empty folder', { analyzed: 0, total: 0 }, 'No replays found in /replays.'],
+  ['when no replay can be read', { analyzed: 0, failed: 9 }, 'None of the 9 replays in /replays could'],
+  ['until the player is known', { playerUnknown: true }, 'Which player are you?'],
+])('a page without games says why %s', async (_, change, title) => {
+  const games = await asking([]);
+  const reason = await emptyReason({ ...games, status: { ...STATUS, ...change } }, 'own');
+  expect(reason?.title).toContain(title);
+});
+
+test.each<[Parameters<typeof asking>[0], Parameters<typeof asking>[1], title: string, picks: string[]]>([
+  [[[40, 2]], {}, 'No games in the last 30 days.', ['All time']],
+  [[[1, 2]], { teamSize: 1, range: '7d' }, 'No 1v1 games in the last 7 days.', ['All modes']],
+  [
+    [[1, 2]],
+    { teamSize: 2, playlist: 'Casual' },
+    'No 2v2 Casual games in the last 30 days.',
+    ['All playlists'],
+  ],
+  [[[1, 4]], { range: 'all' }, 'No games in this filter.', ['Other modes']],
+  [[[40, 2]], { teamSize: 1 }, 'No 1v1 games in the last 30 days.', ['All games']],
+])('with games of %j, the filter %j is told apart: %s', async (games, filter, title, picks) => {
+  const reason = await emptyReason(await asking(games, filter), 'own');
+  expect([reason?.title, reason?.picks?.map(({ label }) => label)]).toEqual([title, picks]);
+});
+
+test('games without a replay fill only the pages that need none', async () => {
+  const games = await asking(
+    [
+      [1, 2],
+      [2, 2],
+      [40, 2],
+    ],
+    {},
+    2,
+  );
+  expect(await emptyReason(games, 'own')).toBeUndefined();
+  expect(await emptyReason(games, 'withReplay')).toMatchObject({
+    title: '2 games in the last 30 days, none with a replay.',
+    picks: [{ label: 'All time' }],
+  });
+});
+
+test('a part that needs more games says how many, and where they are', async () => {
+  const games = (unsaved?: number) =>
+    asking(
+      [
+        [1, 2],
+        [2, 2],
+        [3, 2],
+        [40, 2],
+      ],
+      {},
+      unsaved,
+    );
+  expect(await tooFewReplays(await games(), 'tips', 3)).toBeUndefined();
+  expect(await tooFewReplays(await games(), 'tips', 10)).toMatchObject({
+    title: 'Only 3 games in the last 30 days — tips need 7 more.',
+    picks: [{ label: 'Last 90 days' }, { label: 'All time' }],
+  });
+  expect((await tooFewReplays(await games(1), 'tips', 10))?.title).toBe(
+    '3 games in the last 30 days, 2 with a replay — tips need 8 more with a replay.',
+  );
+});
