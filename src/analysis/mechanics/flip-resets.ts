@@ -65,6 +65,11 @@ export const flipReset = mechanic({
     'counted reset is an attempt, so resets not used or used away from the ball are in the rate and in its ' +
     `comparison with your other touches. ${IMPACT_RULE} Judged from the reset on: when the touch that gives it ` +
     'already scores, that goal counts.',
+  endings: [
+    { result: 'no-touch', label: 'Flip missed the ball' },
+    { result: 'used-away', label: 'Flip used away from the ball' },
+    { result: 'not-used', label: 'Reset not used' },
+  ],
   extras: [
     { key: 'carResets', label: 'Resets from another car', unit: 'per-game' },
     { key: 'accidentalResets', label: 'Resets in a 50/50 or at kickoff (not counted)', unit: 'per-game' },

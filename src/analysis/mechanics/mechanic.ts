@@ -1,6 +1,7 @@
 // What there is to know of a mechanic: its rules for the player, how it is found, and what to say of each attempt.
 import type { MatchTimeline } from '../timeline/timeline';
 import type { FailureMode } from './failures';
+import type { AttemptResult } from './outcome';
 
 export type DetailValue = number | boolean | string | null;
 export type Details = Record<string, DetailValue>;
@@ -32,6 +33,8 @@ export interface MechanicRules<Id extends string = string> {
   success: string;
   /** Success means that the attempt beat a defender. */
   impact?: true;
+  /** What else attempts can come to than beating a defender, beating nobody or failing. */
+  endings?: { result: AttemptResult; label: string }[];
   /** Of a measure. */
   measure?: {
     label: string;

@@ -46,6 +46,7 @@ export const powerShot = mechanic({
     `${IMPACT_RULE} How hard you hit it (${kmh(POWERFUL)} km/h or more is "powerful") is shown for each ` +
     'attempt but does not decide success. A hit out of your own half that nobody plays is a clear, and counts as ' +
     'neither.',
+  endings: [{ result: 'unplayed', label: 'Clears that nobody played (not counted)' }],
   confidence: 'high',
   detect,
   failureModes: SHOT_FAILURES,

@@ -88,7 +88,7 @@ export async function mechanicsView(
 ): Promise<MechanicsView> {
   const waits = waiting > 0 && { waiting: `${counted(waiting, 'replay')} waiting to be re-analysed` };
   if (games === 0) {
-    const empty = `None of the ${counted(waiting, 'replay')} in this filter has mechanics yet: they're re-analysed in the background with the new engine.`;
+    const empty = `No replay in this filter has mechanics yet. ${counted(waiting, 'replay')} will, once re-analysed in the background with the new engine.`;
     return { games, ...waits, ...(waits && { empty }), groups: [] };
   }
   const touches = { ...baseline, clearP: clearGapP(mechanics, baseline) };
@@ -181,13 +181,7 @@ function impactCard(def: MechanicDef, mechanic: MechanicSummary, touches: OtherT
       ['Beat a defender', `${outcome('impact')} of ${known}`],
       ['Nobody beaten', nobodyBeaten(mechanic)],
       ['Failed', outcome('failed')],
-      ...(def.id === 'X1'
-        ? ([
-            ['Flip missed the ball', outcome('no-touch')],
-            ['Flip used away from the ball', outcome('used-away')],
-            ['Reset not used', outcome('not-used')],
-          ] as [string, string][])
-        : []),
+      ...(def.endings ?? []).map(({ label, result }): [string, string] => [label, outcome(result)]),
     ],
   };
 }
