@@ -54,7 +54,7 @@ test.each<[string, Partial<SetupMoment>, cannot: string[], notes: string[]]>([
     { car: null, secondsBefore: 6, toucher: 'you', mirrored: true },
     ['The car was not in play at the setup frame (demolished or respawning).'],
     [
-      'A long lead-in: the setup is 6.00 s before the attempt.',
+      'A long lead-in: the setup is 6.00 s before the take-off.',
       'You were orange: the values are turned to the blue side, the way a shot is built.',
     ],
   ],
@@ -64,7 +64,7 @@ test.each<[string, Partial<SetupMoment>, cannot: string[], notes: string[]]>([
     [],
     [
       'The ball was hit again after you took off: this is not the ball that you went for.',
-      'A touch 0.31 s before the attempt came too late to begin there.',
+      'A touch 0.31 s before the take-off came too late to begin there.',
     ],
   ],
 ])("a setup card says what a native shot can't hold: %s", (_, change, cannot, notes) => {

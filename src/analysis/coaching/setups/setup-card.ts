@@ -77,6 +77,8 @@ export function setupCardView(moment: SetupMoment, mechanic: MechanicId): SetupC
   const launch = launchOf(ball);
   const heading = car && degrees(car.yaw);
   const cannot = cannotHold(moment);
+  const isAerial = FLIGHT_MECHANICS.includes(mechanic);
+  const start = isAerial ? 'take-off' : 'attempt';
   return {
     title: `Setup card: ${name}`,
     intro: INTRO,
@@ -84,7 +86,7 @@ export function setupCardView(moment: SetupMoment, mechanic: MechanicId): SetupC
     directionNote: SETUP_TEXT.directionNote,
     sideNote: SETUP_TEXT.sideNote,
     rows: [
-      { label: 'Taken at', value: takenAt(moment) },
+      { label: 'Taken at', value: takenAt(moment, start) },
       {
         label: 'Ball location',
         value: `x ${whole(ball.x)} uu, y ${whole(ball.y)} uu, z ${whole(ball.z)} uu`,
@@ -103,11 +105,11 @@ export function setupCardView(moment: SetupMoment, mechanic: MechanicId): SetupC
     ],
     tableSummary: SETUP_TEXT.tableSummary,
     tableCaption: `Setup card values: ${name}`,
-    ...(FLIGHT_MECHANICS.includes(mechanic) && { airNote: SETUP_TEXT.airNote }),
+    ...(isAerial && { airNote: SETUP_TEXT.airNote }),
     cannotTitle: SETUP_TEXT.cannotTitle,
     cannot,
     ...(cannot.length === 0 && { cannotNone: SETUP_TEXT.cannotNone }),
-    notes: [...notesOn(moment), ...(mirrored ? [ORANGE] : []), SETUP_TEXT.boost],
+    notes: [...notesOn(moment, start), ...(mirrored ? [ORANGE] : []), SETUP_TEXT.boost],
     sketch: {
       ball: [ball.x, ball.y],
       launch: launch.to,
@@ -122,12 +124,12 @@ export function setupCardView(moment: SetupMoment, mechanic: MechanicId): SetupC
   };
 }
 
-function takenAt({ lateTouch, secondsBefore, toucher }: SetupMoment): string {
+function takenAt({ lateTouch, secondsBefore, toucher }: SetupMoment, start: string): string {
   const before = `${secondsBefore.toFixed(2)} s before`;
   const isLast = lateTouch === null;
-  if (toucher && isLast) return `The last touch before the attempt, by ${TOUCHERS[toucher]}, ${before} it`;
-  if (toucher) return `A touch by ${TOUCHERS[toucher]}, ${before} the attempt`;
-  return `${before} the attempt${isLast ? ' (nobody touched the ball before it)' : ''}`;
+  if (toucher && isLast) return `The last touch before the ${start}, by ${TOUCHERS[toucher]}, ${before} it`;
+  if (toucher) return `A touch by ${TOUCHERS[toucher]}, ${before} the ${start}`;
+  return `${before} the ${start}${isLast ? ' (nobody touched the ball before it)' : ''}`;
 }
 
 function launchOf({ vx, vy, vz, x, y }: SetupMoment['ball']) {
@@ -168,14 +170,14 @@ function cannotHold({ ball, car }: SetupMoment): string[] {
   return reasons;
 }
 
-function notesOn({ cutShort, lateTouch, secondsBefore, turned }: SetupMoment): string[] {
+function notesOn({ cutShort, lateTouch, secondsBefore, turned }: SetupMoment, start: string): string[] {
   const seconds = secondsBefore.toFixed(2);
   return [
     turned && 'The ball was hit again after you took off: this is not the ball that you went for.',
-    cutShort && `The stretch of play began only ${seconds} s before the attempt.`,
-    secondsBefore > LONG_LEAD_IN && `A long lead-in: the setup is ${seconds} s before the attempt.`,
+    cutShort && `The stretch of play began only ${seconds} s before the ${start}.`,
+    secondsBefore > LONG_LEAD_IN && `A long lead-in: the setup is ${seconds} s before the ${start}.`,
     lateTouch !== null &&
-      `A touch ${lateTouch.toFixed(2)} s before the attempt came too late to begin there.`,
+      `A touch ${lateTouch.toFixed(2)} s before the ${start} came too late to begin there.`,
   ].filter(note => note !== false);
 }
 
