@@ -76,7 +76,7 @@ export function accountabilityDashboardView(
 
 function emptyReason(unscoredGames: number): string {
   return unscoredGames > 0
-    ? `None of the ${unscoredGames} replays in this filter is scored yet: they're re-analysed in the background with the new engine.`
+    ? `No replay in this filter is scored yet. ${counted(unscoredGames, 'replay')} will be, once re-analysed in the background with the new engine.`
     : 'No replays in this filter to score.';
 }
 

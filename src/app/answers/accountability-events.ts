@@ -104,7 +104,7 @@ function mistakeText({ goalClock, other, type }: AccountabilityMistake, nameOf: 
 function blameText({ blame, clock }: JudgedGoal, factors: readonly MistakeType[]): string {
   const hasFactors = blame.some(({ reasons }) => reasons.length > 0);
   const why = !hasFactors
-    ? 'no clear factor detected, shared by the team'
+    ? `no clear factor detected${blame.length > 1 ? ', shared by the team' : ''}`
     : factors.length > 0
       ? `contributing factors: ${factors.map(factor => FACTOR_WORDS[factor]).join(', ')}`
       : 'shared team defence';

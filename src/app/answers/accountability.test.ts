@@ -67,7 +67,7 @@ it('shows a match from the side of its player, everyone with what counted', () =
     ],
     ['Goal against at 4:07: contributing factors: demolished just before it', '+0.90 pt'],
     ['Save at 4:00', '+0.50 pt'],
-    ['Goal against at +0:07: no clear factor detected, shared by the team', '+1.00 pt'],
+    ['Goal against at +0:07: no clear factor detected', '+1.00 pt'],
   ]);
   expect(me.events.map(({ watch }) => [watch.startT, watch.endT])).toEqual([
     [0, 6],
@@ -109,7 +109,7 @@ it('sums up many games with what they rest on', () => {
 
 it.each([
   [0, 'No replays in this filter to score.'],
-  [3, /^None of the 3 replays/],
+  [3, /^No replay in this filter is scored yet\. 3 replays will be/],
 ])('says why there is nothing to sum up (%i waiting)', (unscoredGames, empty) => {
   const view = accountabilityDashboardView({ ...NOTHING, unscoredGames, noReplayGames: 0 });
   expect(view).toMatchObject({ cards: [], empty: expect.stringMatching(empty) });

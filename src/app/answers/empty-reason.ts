@@ -119,7 +119,11 @@ function noReplays({ error, failed, folder, total }: AnalysisStatus): EmptyReaso
   if (error) return { title: error, setting };
   const place = folder || 'your replay folder';
   if (total > 0 && failed > 0) {
-    return { title: `None of the ${numberText(total)} replays in ${place} could be read.`, setting };
+    const title =
+      total === 1
+        ? `The replay in ${place} couldn't be read.`
+        : `None of the ${numberText(total)} replays in ${place} could be read.`;
+    return { title, setting };
   }
   return {
     title: `No replays found in ${place}.`,

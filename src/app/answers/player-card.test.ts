@@ -59,6 +59,21 @@ describe('the player card in words', () => {
   });
 });
 
+it('counts what is missing in matches that the player can play', () => {
+  const leftOut = [
+    { mode: 1, playerGames: 17 },
+    { mode: 2, playerGames: 8 },
+  ];
+  const reference = { leftOut, toppedUp: false, playerGames: 0, players: 0 };
+  const view = playerCardView(cardWith({}, { state: 'no-reference', reference }), 'You');
+  expect(view).toMatchObject({
+    titleLine: 'Your player type needs 18 more ranked 2v2 matches',
+    notes: [/43 more ranked 1v1 matches/, /18 more ranked 2v2 matches.*Speed counts them already/, /1v1/].map(
+      note => expect.stringMatching(note),
+    ),
+  });
+});
+
 it('draws the first stat upwards and the others clockwise', () => {
   const points = polygonPoints({ cx: 0, cy: 0, r: 60 }, [6, 3, 0, 6, 0, 0]);
   expect(points).toBe('0,-60 25.98,-15 0,0 0,60 0,0 0,0');

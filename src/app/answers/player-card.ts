@@ -97,7 +97,7 @@ export function playerCardView(card: PlayerCard, name: string): PlayerCardView {
       isShown && pros
         ? {
             legend: `Pros, ${PRO_CARD_SNAPSHOT.source}`,
-            line: `${counted(pros.playerGames, 'player-game')} from ${counted(pros.players, 'pro')}`,
+            line: `${counted(pros.players, 'pro')} in ${counted(pros.playerGames, 'game')}`,
           }
         : null,
     ...(isShown && !pros && { prosReason: PROS_HIDDEN_REASON }),
@@ -173,9 +173,10 @@ function gamesLine(card: PlayerCard): string {
   const { graded, rated, reference, state } = card;
   if (state === 'none') return '';
   if (state === 'no-reference') {
-    const missing = `No mode has a lobby of ${MIN_REFERENCE} player-games yet`;
-    if (rated.games === 0) return missing;
-    return `${counted(rated.games, 'ranked game')} rated on ${listed(rankedLabels(card))} · ${missing}`;
+    const missing = fewestMatchesTo(reference);
+    if (rated.games === 0) return `${missing} until you can be graded`;
+    const ranked = `${counted(rated.games, 'ranked game')} rated on ${listed(rankedLabels(card))}`;
+    return `${ranked} · ${missing} until the rest can be graded`;
   }
   const modes = Object.entries(graded.byMode).map(
     ([mode, games]) => `${numberText(games)} in ${mode}v${mode}`,
@@ -184,11 +185,34 @@ function gamesLine(card: PlayerCard): string {
   return [counted(graded.games, 'ranked game'), modes.join(', '), players].join(' · ');
 }
 
-function titleOf({ archetype, dimensions, graded, state }: PlayerCard): { title: string; titleLine: string } {
+type Missing = PlayerCard['reference']['leftOut'][number];
+
+/** Such as "18 more ranked 2v2 matches", which bring enough other players. */
+function matchesTo(missing: Missing): string {
+  return counted(
+    missingMatches(missing),
+    `more ranked ${modeText(missing.mode)} match`,
+    `more ranked ${modeText(missing.mode)} matches`,
+  );
+}
+
+function missingMatches({ mode, playerGames }: Missing): number {
+  return Math.ceil((MIN_REFERENCE - playerGames) / (2 * mode - 1));
+}
+
+function fewestMatchesTo({ leftOut }: PlayerCard['reference']): string {
+  return matchesTo(
+    leftOut.reduce((least, other) => (missingMatches(other) < missingMatches(least) ? other : least)),
+  );
+}
+
+function titleOf({ archetype, dimensions, graded, reference, state }: PlayerCard): {
+  title: string;
+  titleLine: string;
+} {
   if (state === 'none') return { title: 'None', titleLine: dimensions[0].reason ?? '' };
   const need = 'Your player type needs';
-  if (state === 'no-reference')
-    return { title: '?', titleLine: `${need} a lobby of ${MIN_REFERENCE} player-games` };
+  if (state === 'no-reference') return { title: '?', titleLine: `${need} ${fewestMatchesTo(reference)}` };
   if (archetype.title !== '?') return { title: archetype.title, titleLine: archetype.line };
   const isShort = graded.games < MIN_TITLE_GAMES;
   const titleLine = isShort
@@ -200,17 +224,16 @@ function titleOf({ archetype, dimensions, graded, state }: PlayerCard): { title:
 function notesOn(card: PlayerCard): string[] {
   const { graded, rated, reference, state } = card;
   const ranked = listed(rankedLabels(card));
-  const notes = reference.leftOut.flatMap(({ mode, playerGames }) => {
-    const name = modeText(mode);
-    const lobby = `Your ${name} lobby has ${counted(playerGames, 'player-game')}; the card needs ${MIN_REFERENCE}.`;
-    if (!rated.byMode[mode]) return [lobby];
-    return [lobby, `Your ${name} games still count for ${ranked}, which is rated against ranked players.`];
+  const notes = reference.leftOut.map(missing => {
+    const name = modeText(missing.mode);
+    const lobby = `Your ${name} games count here after ${matchesTo(missing)}: there are too few other players to compare with yet.`;
+    return rated.byMode[missing.mode] ? `${lobby} ${ranked} counts them already.` : lobby;
   });
   const has1v1 = (graded.byMode[1] ?? 0) > 0 || reference.leftOut.some(({ mode }) => mode === 1);
   if (has1v1) notes.push(`${ranked} doesn't rate 1v1 games yet: 1v1 rank data is thin (calibrating).`);
   if (state === 'ok' && reference.toppedUp) {
     notes.push(
-      `Older games of the same mode were added to make a lobby of at least ${MIN_REFERENCE} player-games.`,
+      'Players of your older games were added, as those of the games shown are too few to compare with.',
     );
   }
   return notes;

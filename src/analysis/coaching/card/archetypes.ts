@@ -1,5 +1,5 @@
 // The player's type: a title for the two dimensions that stand out.
-import type { DimensionId } from './card-parts';
+import { DIMENSIONS, type DimensionId } from './card-parts';
 import { LETTERS, type Letter } from './lobby-grades';
 
 export interface Archetype {
@@ -54,12 +54,19 @@ export function archetype(dimensions: readonly Standing[], games: number): Arche
   if (games < MIN_TITLE_GAMES || graded.length < 2) return { title: '?', line: '', top: [] };
   const [first, second] = graded.sort((a, b) => a.rank - b.rank || b.pct - a.pct);
   const top = [first.id, second.id];
-  if (first.rank >= LETTERS.indexOf('C')) {
-    return { title: 'All-Rounder', line: 'No stat clearly stands out.', top };
-  }
+  const isLevel = ({ rank }: (typeof graded)[number]) => rank === LETTERS.indexOf('C');
   const percentiles = graded.map(({ pct }) => pct);
-  if (Math.max(...percentiles) - Math.min(...percentiles) < FLAT_POINTS) {
+  const isFlat = Math.max(...percentiles) - Math.min(...percentiles) < FLAT_POINTS;
+  if (graded.every(isLevel) || (isFlat && graded.every(({ rank }) => rank <= LETTERS.indexOf('C')))) {
     return { title: 'All-Rounder', line: 'No standout and no weak spot against your lobby.', top };
+  }
+  // The other titles praise what the player does better than the lobby.
+  if (first.rank >= LETTERS.indexOf('C')) {
+    const { label } = DIMENSIONS.find(({ id }) => id === first.id)!;
+    const line = isLevel(first)
+      ? `${label} keeps up with your lobby. The rest can still grow.`
+      : `${label} comes closest to your lobby. All of it can still grow.`;
+    return { title: 'Climber', line, top };
   }
   const [title, line] = ARCHETYPES.find(([, , ...pairs]) =>
     pairs.some(pair => pair.includes(first.id) && pair.includes(second.id)),

@@ -165,7 +165,7 @@ const PLAY_RULES: readonly ComparisonRule[] = [
     category: 'boost',
     mode: 'teams',
     title:
-      'You waste <me> boost to overfill (teammates: <other>), taking big pads when already well stocked.',
+      'You waste <me> boost a minute by overfilling (teammates: <other>), taking big pads when already well stocked.',
     tip: 'Skip big pads when you are above ~70 boost; leave them for a teammate or deny them from opponents only when useful.',
   },
   {
@@ -176,7 +176,7 @@ const PLAY_RULES: readonly ComparisonRule[] = [
     minRelDiff: 0.2,
     weight: 0.6,
     category: 'boost',
-    title: 'You burn <me> boost while already supersonic (opponents: <other>).',
+    title: 'You burn <me> boost a minute while already supersonic (opponents: <other>).',
     tip: "Let go of boost once you're supersonic; you can't go faster, and that boost is better saved for the next challenge.",
   },
   {
@@ -187,7 +187,7 @@ const PLAY_RULES: readonly ComparisonRule[] = [
     minRelDiff: 0.15,
     weight: 0.4,
     category: 'boost',
-    title: "You take <me> boost from the opponents' half (opponents take <other> from yours).",
+    title: "You take <me> boost a minute from the opponents' half (opponents take <other> from yours).",
     tip: 'When you are the forward player and the play is safe, grab their corner boost to keep pressure and starve them.',
   },
   {

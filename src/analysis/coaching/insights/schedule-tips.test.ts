@@ -76,7 +76,7 @@ test('the hours after midnight are a time of their own', async () => {
   const late = (number: number) => new Date(2026, 0, 1 + number, number < 10 ? 3 : 23).getTime();
   const [byHour] = await tipsOf(sessions([...'LLLLLLLLLL', ...'WWWWWWWWWW'], late));
   expect(byHour.title).toBe(
-    'You win 100% of games late evening (10pm-midnight) but 0% after midnight (midnight-6am).',
+    'You win 100% of games late in the evening (10pm-midnight) but 0% after midnight (midnight-6am).',
   );
 });
 

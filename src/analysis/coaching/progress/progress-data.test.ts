@@ -54,7 +54,7 @@ describe('the progress of a player', () => {
 
   test.each([
     [1, 10, 30, 'speed', 'Calibrating: 1v1 rank data is thin'],
-    [2, 11, 11, 'defense', 'Your lobbies need 60 player-games in a mode'],
+    [2, 11, 11, 'defense', 'Too few other players in your ranked games to compare with yet'],
     [3, 13, 9, 'speed', 'Needs 10 games with this stat (you have 9)'],
   ])(
     'says why a team size of %d, in playlist %d, has with %d games no chart of %s',

@@ -34,7 +34,7 @@ export const SAME = 'about the same';
 
 export function changeText(change: StretchChange): string {
   if (change.state === 'short') {
-    return `needs ${change.needed} games for a comparison (you have ${change.have})`;
+    return `needs ${change.needed} games (you have ${change.have})`;
   }
   return change.word === SAME ? SAME : `${change.word} (likely real)`;
 }
