@@ -70,7 +70,7 @@ test('tells the phases of a goal, and cuts where everything is put back', () => 
     ...Array(2).fill(PHASE_KICKOFF),
     PHASE_LIVE,
   ]);
-  expect([...cut.keys()].filter(frame => cut[frame])).toEqual([4, 5, 6]);
+  expect([...cut.keys()].filter(frame => cut[frame])).toEqual([5, 6]);
 });
 
 test('says what a car does, and keeps its boost while it is off the field', () => {

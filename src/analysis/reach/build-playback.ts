@@ -81,15 +81,13 @@ function phases({ countdown, frameCount, inPlay, kickoff, live }: MatchTimeline)
   return phase;
 }
 
+/** Nothing is on its way to where everything is put for a kickoff. After the goal itself all go on as before. */
 function cuts({ ball: { x, y, z } }: MatchTimeline, phase: Uint8Array): Uint8Array {
   const cut = new Uint8Array(phase.length);
   for (let frame = 1; frame < phase.length; frame++) {
-    const begins = phase[frame] !== phase[frame - 1];
-    const isPostGoal = phase[frame] === PHASE_POST_GOAL;
+    const isCountdown = phase[frame] === PHASE_COUNTDOWN && phase[frame - 1] !== PHASE_COUNTDOWN;
     const way = Math.hypot(x[frame] - x[frame - 1], y[frame] - y[frame - 1], z[frame] - z[frame - 1]);
-    const isCut =
-      (begins && (isPostGoal || phase[frame] === PHASE_COUNTDOWN)) || (isPostGoal && way > BALL_PUT_BACK);
-    if (isCut) cut[frame] = 1;
+    if (isCountdown || (phase[frame] === PHASE_POST_GOAL && way > BALL_PUT_BACK)) cut[frame] = 1;
   }
   return cut;
 }
