@@ -226,7 +226,7 @@ function notesOn(card: PlayerCard): string[] {
   const ranked = listed(rankedLabels(card));
   const notes = reference.leftOut.map(missing => {
     const name = modeText(missing.mode);
-    const lobby = `Your ${name} games count here after ${matchesTo(missing)}: there are too few other players to compare with yet.`;
+    const lobby = `Comparing your ${name} games takes ${matchesTo(missing)}.`;
     return rated.byMode[missing.mode] ? `${lobby} ${ranked} counts them already.` : lobby;
   });
   const has1v1 = (graded.byMode[1] ?? 0) > 0 || reference.leftOut.some(({ mode }) => mode === 1);

@@ -140,15 +140,16 @@ describe("the player's type", () => {
     ['Two-Way Ace', 'Owns both nets.', 20, letters('B 90', 'S 81', 'A 70', 'E 10')],
     ['All-Rounder', 'No standout and no weak spot against your lobby.', 20, letters('B 64', 'C 58', 'C 50')],
     ['All-Rounder', 'No standout and no weak spot against your lobby.', 20, letters('C 59', 'C 55', 'C 41')],
+    ['Climber', 'Level with your lobby except in Offense.', 20, letters('C 59', 'E 10', 'C 41')],
     [
       'Climber',
-      'Speed keeps up with your lobby. The rest can still grow.',
+      'Level with your lobby in Speed, with room to grow in the rest.',
       20,
       letters('C 59', 'D 35', 'E 10'),
     ],
     [
       'Climber',
-      'Defense comes closest to your lobby. All of it can still grow.',
+      'Defense comes closest to your lobby, with room to grow in all.',
       20,
       letters('E 9', 'E 8', 'D 31'),
     ],

@@ -13,8 +13,7 @@ export function mapsSection(desk: TrainDesk, { empty, groups }: TrainMapsView): 
   const heading = h('h2', undefined, 'Maps');
   heading.id = 'train-maps-head';
   box.setAttribute('aria-labelledby', heading.id);
-  box.append(heading, h('p', 'small soft', INTRO));
-  if (empty) box.append(h('p', 'small soft', empty));
+  box.append(heading, h('p', 'small soft', empty ?? INTRO));
   const columns = h('div', 'map-groups');
   for (const { maps, name } of groups) {
     const group = h('div');
