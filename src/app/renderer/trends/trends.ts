@@ -56,7 +56,7 @@ function drawWhere(view: WhereYouPlayView | null): void {
 }
 
 function whereNote(view: WhereYouPlayView | null): string {
-  if (!view) return 'No games to show for this filter.';
+  if (!view) return 'None of these games has a replay, which tells where you were.';
   const { difference, games, lossGames, ownHalf, winGames } = view;
   if (!difference || !ownHalf) {
     return `${games.toLocaleString()} games. Win-vs-loss maps need both wins and losses in the filter.`;
