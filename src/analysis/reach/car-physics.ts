@@ -1,4 +1,4 @@
-// What the game's physics lets a car do, in uu, seconds and radians.
+// What the game's physics lets a car do, in uu and seconds.
 import { GRAVITY } from '../../shared/field';
 
 /** A car's position when it stands on the floor. */
@@ -36,8 +36,6 @@ export const FLIP_AIR = 0.9;
 // Flying.
 export const BOOST_ACCEL_AIR = 3175 / 3;
 export const AIR_THROTTLE_ACCEL = 200 / 3;
-/** In turning the nose up or down. */
-export const AIR_PITCH_ACCEL = 12.46;
 
 /** uu between a car's position and the ball's centre at which the two touch. */
 export const BALL_CONTACT = 140;

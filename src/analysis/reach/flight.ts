@@ -69,31 +69,37 @@ export function flightOf(car: CarState): Flight {
       leftZ - secondLift * upZ,
       t,
     );
-    const flat = Math.sqrt(leftX * leftX + leftY * leftY);
-    if (jumping <= 0 || flat === 0) return jumping;
+    if (jumping <= 0) return jumping;
 
-    const ahead = (leftX * headingX + leftY * headingY) / flat;
-    const aside = (leftY * headingX - leftX * headingY) / flat;
-    const dodgeSpeed =
-      1 / Math.sqrt((ahead / (ahead > 0 ? dodgeAhead : dodgeBack)) ** 2 + (aside / dodgeAside) ** 2);
-    // A dodge at once takes the car so far towards the ball, and so far up. The later it comes, the less it does.
-    const dodged = dodgeSpeed * t;
-    const risen =
-      Math.max(floorZ, coastHeight(startZ, vz + jumpSpeed * upZ, DODGE_FLOAT_TIME, t)) - coastZ - lift * upZ;
-    const share = (flat * dodged + leftZ * risen) / (dodged * dodged + risen * risen);
-    const part = Math.min(1, Math.max(0, share));
-    const left = 1 - (part * dodged) / flat;
-    return Math.min(jumping, boostedMiss(leftX * left, leftY * left, leftZ - part * risen, t));
+    const floatZ = coastHeight(startZ, vz + jumpSpeed * upZ, DODGE_FLOAT_TIME, t);
+    const risen = Math.max(floorZ, floatZ) - coastZ - lift * upZ;
+    return Math.min(jumping, dodgedMiss(leftX, leftY, leftZ, t, risen));
   }
 
-  /** The same for a way that only boost and throttle can still take. */
-  function boostedMiss(x: number, y: number, z: number, t: number): number {
+  /** The same with a dodge on the way left, which takes the car so much higher when it comes at once. */
+  function dodgedMiss(x: number, y: number, z: number, t: number, risen: number): number {
+    const flat = Math.sqrt(x * x + y * y);
+    if (flat === 0) return Number.POSITIVE_INFINITY;
+    const ahead = (x * headingX + y * headingY) / flat;
+    const aside = (y * headingX - x * headingY) / flat;
+    const speed =
+      1 / Math.sqrt((ahead / (ahead > 0 ? dodgeAhead : dodgeBack)) ** 2 + (aside / dodgeAside) ** 2);
+    // The later the dodge, the less it changes: the car can get anywhere between.
+    const share = (flat * speed * t + z * risen) / ((speed * t) ** 2 + risen * risen);
+    const part = Math.min(1, Math.max(0, share));
+    const left = 1 - (part * speed * t) / flat;
+    return boostedMiss(x * left, y * left, z - part * risen, t, part * speed);
+  }
+
+  /** The same when only boost and throttle can still take the car there. */
+  function boostedMiss(x: number, y: number, z: number, t: number, gained = 0): number {
     const distance = Math.sqrt(x * x + y * y + z * z);
     const way = distance - BALL_CONTACT;
     const least = way - (mostAccel / 2) * t * t;
     if (way <= 0 || least > 0) return least;
     const pushing = Math.max(0, t - turningTime((noseX * x + noseY * y + noseZ * z) / distance));
-    const untilTopSpeed = (MAX_CAR_SPEED - (vx * x + vy * y + vz * z) / distance) / BOOST_ACCEL_AIR;
+    const speed = (vx * x + vy * y + vz * z) / distance + gained;
+    const untilTopSpeed = (MAX_CAR_SPEED - speed) / BOOST_ACCEL_AIR;
     const boosting = Math.max(0, Math.min(pushing, tankTime, untilTopSpeed));
     const boosted = BOOST_ACCEL_AIR * boosting * (pushing - boosting / 2);
     return way - boosted - (AIR_THROTTLE_ACCEL / 2) * pushing * pushing;

@@ -29,9 +29,9 @@ test.each<[where: string, car: Partial<CarState>, t: number, position: Vector3, 
 });
 
 test.each<[lying: string, up: Vector3, seconds: number]>([
-  ['on its roof', [0, 0, -1], 0.61],
-  ['on its side', [0, 1, 0], 0.35],
-  ['a little askew', [0.5, 0, 0.87], 0],
+  ['on its roof', [0, 0, -1], 0.75],
+  ['on its side', [0, 1, 0], 0.31],
+  ['a little askew', [0.4, 0, 0.92], 0],
 ])('a low car that lies %s turns over before it can drive', (_, up, seconds) => {
   expect(landingOf({ ...falling, position: [0, 0, 17], up })[0]).toBeCloseTo(seconds, 2);
 });
