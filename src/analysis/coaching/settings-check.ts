@@ -1,7 +1,7 @@
 // Holds the player's camera and steering settings against what professionals use.
 import type { MatchAnalysis } from '../match/match-analysis';
 import type { CameraSettings } from '../parser/parsed-replay';
-import { settingsOf, settingValues } from '../reports/tabs/settings-tables';
+import { settingsOf } from '../reports/tabs/settings-tables';
 import { carName } from '../timeline/car-bodies';
 import type { PlayerSettings } from '../timeline/timeline';
 
@@ -42,11 +42,14 @@ const PRO_SETTINGS: Pick<SettingsItem, 'key' | 'label' | 'min' | 'max'>[] = [
 /** Of the newest match that shows the player's camera. */
 export function settingsCheck(games: readonly MatchAnalysis[]): SettingsReport {
   const known = games.filter(game => mySettings(game)?.camera);
-  const [newest] = known.sort((a, b) => b.meta.playedAt - a.meta.playedAt);
+  const newest = known.reduce<MatchAnalysis | undefined>(
+    (latest, game) => (latest && latest.meta.playedAt >= game.meta.playedAt ? latest : game),
+    undefined,
+  );
   const settings = newest && mySettings(newest);
   const items = PRO_SETTINGS.map((range): SettingsItem => {
     const { key, min, max } = range;
-    const value = (key === 'steering' ? settings?.steeringSensitivity : settings?.camera?.[key]) ?? null;
+    const value = valueIn(settings, key);
     return { ...range, value, inRange: value === null ? null : value >= min && value <= max };
   });
   const me = newest?.players[newest.meta.mePlayer!];
@@ -56,7 +59,7 @@ export function settingsCheck(games: readonly MatchAnalysis[]): SettingsReport {
     matchId: newest?.meta.id ?? null,
     playedAt: newest?.meta.playedAt ?? null,
     car: settings ? carName(settings.carBody) : null,
-    gamesWithTheseSettings: known.filter(game => valuesOf(mySettings(game)) === valuesOf(settings)).length,
+    gamesWithTheseSettings: known.filter(game => sameValues(mySettings(game), settings)).length,
     items,
     outOfRange: items.filter(({ inRange }) => inRange === false).length,
   };
@@ -66,7 +69,11 @@ function mySettings(game: MatchAnalysis) {
   return settingsOf(game, game.meta.mePlayer);
 }
 
-/** The same text for the same settings, whatever the car. */
-function valuesOf(settings: PlayerSettings | undefined): string {
-  return settingValues(settings).join();
+/** Whatever the car. */
+function sameValues(a: PlayerSettings | undefined, b: PlayerSettings | undefined): boolean {
+  return PRO_SETTINGS.every(({ key }) => valueIn(a, key) === valueIn(b, key));
+}
+
+function valueIn(settings: PlayerSettings | undefined, key: SettingsItem['key']): number | null {
+  return (key === 'steering' ? settings?.steeringSensitivity : settings?.camera?.[key]) ?? null;
 }

@@ -1,15 +1,6 @@
 import { expect, test } from 'vitest';
-import { aggregate, distribution, statRows, summarize, trend } from './aggregates';
+import { statMeans, statRows, trend } from './aggregates';
 import { madeGame } from './made-games';
-
-test.each([
-  [[3, 1, Number.NaN, 2], { n: 3, mean: 2, median: 2, stdev: 1, min: 1, max: 3 }],
-  [[1, 10, 2, 3], { n: 4, mean: 4, median: 2.5, min: 1, max: 10 }],
-  [[5], { n: 1, mean: 5, median: 5, stdev: 0, min: 5, max: 5 }],
-  [[], { n: 0, mean: null, median: null, stdev: null, min: null, max: null }],
-])('the summary of %j', (values, summary) => {
-  expect(summarize(values)).toMatchObject(summary);
-});
 
 /** A game of two against one, the values in the order me, teammate, opponent. */
 function gameWith(playedAt: number, key: string, [me, mate, opponent]: (number | undefined)[], meta = {}) {
@@ -36,14 +27,11 @@ test('a statistic is compared with the others in the same game', async () => {
     { matchId: 'match at 1', playedAt: 1, result: 'win', me: 300, teammates: 200, opponents: 100 },
     { matchId: 'match at 2', playedAt: 2, result: 'loss', me: 100, teammates: null, opponents: 300 },
   ]);
-  const { games: played, replayGames, stats } = await aggregate(games);
-  expect([played, replayGames]).toEqual([3, 3]);
-  expect(stats.find(stat => stat.key === 'boost.bpm')).toMatchObject({
-    me: { n: 2, mean: 200 },
-    teammates: { n: 1, mean: 200 },
-    opponents: { n: 2, mean: 200 },
-    meInWins: 300,
-    meInLosses: 100,
+  const means = await statMeans(games);
+  expect(means.find(({ key }) => key === 'boost.bpm')).toMatchObject({
+    me: 200,
+    teammates: 200,
+    opponents: 200,
   });
 });
 
@@ -62,21 +50,4 @@ test('a trend averages over the latest games that have a value', async () => {
     [null, 1],
     [3, 3],
   ]);
-});
-
-test('a distribution puts the largest value into the last bin', () => {
-  const spread = distribution(
-    [gameWith(1, 'boost.bpm', [0, 5, 10]), gameWith(2, 'boost.bpm', [10, 10, 1])],
-    'boost.bpm',
-    2,
-  );
-  expect(spread).toEqual({
-    key: 'boost.bpm',
-    edges: [0, 5, 10],
-    me: [1, 1],
-    teammates: [0, 2],
-    opponents: [1, 1],
-  });
-  const single = distribution([gameWith(1, 'boost.bpm', [7, 7, 7])], 'boost.bpm', 3);
-  expect(single).toMatchObject({ edges: [7, 8, 9, 10], me: [1, 0, 0] });
 });

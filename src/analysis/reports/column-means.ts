@@ -37,6 +37,22 @@ export class ColumnMeans<Subject> {
   }
 }
 
+/** Of the values added so far; null without any. */
+export class Mean {
+  private sum = 0;
+  private count = 0;
+
+  add(value: number | null): void {
+    if (value === null) return;
+    this.sum += value;
+    this.count++;
+  }
+
+  get value(): number | null {
+    return this.count > 0 ? this.sum / this.count : null;
+  }
+}
+
 /** The mean over those who have a value, null without any. */
 export function meanOf<Subject>(
   subjects: readonly Subject[],

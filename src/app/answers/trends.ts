@@ -1,6 +1,7 @@
 // The Trends page: key numbers over time, the comparison with the others in the player's games, and when they win.
 import type { ReplayLibrary } from '../../analysis/library/library';
-import type { AggregateStats, StatAggregate, TrendPoint } from '../../analysis/reports/aggregates';
+import type { ComparedAggregates } from '../../analysis/library/screens/game-reports';
+import type { StatMeans, TrendPoint } from '../../analysis/reports/aggregates';
 import { type BenchmarkCell, benchmarkCell, UNVALIDATED_MODE_NOTE } from '../../analysis/reports/benchmarks';
 import type { RankBase } from '../../analysis/reports/rank-base';
 import type { ResultCount, WinLossByTime } from '../../analysis/reports/win-loss';
@@ -93,7 +94,7 @@ export async function trendsAnswer(
 
 /** `ranks` answers the averages of the ranks compared with, by the key of a statistic. */
 export function comparisonRows(
-  { stats }: Pick<AggregateStats, 'stats'>,
+  { stats }: Pick<ComparedAggregates, 'stats'>,
   ranks: (key: string) => readonly BenchmarkCell[],
 ): ComparisonRow[] {
   return stats.map(stat => {
@@ -102,19 +103,19 @@ export function comparisonRows(
     const format = (value: number | null) => formatStat(unit, value);
     return {
       ...{ key, group, label },
-      me: format(stat.me.mean),
-      teammates: format(stat.teammates.mean),
-      opponents: format(stat.opponents.mean),
+      me: format(stat.me),
+      teammates: format(stat.teammates),
+      opponents: format(stat.opponents),
       verdict: verdictOn(stat),
       benchmarks: ranks(key).map(cell => benchmarkText(cell, format)),
     };
   });
 }
 
-function verdictOn({ key, me, teammates }: StatAggregate): ComparisonRow['verdict'] {
+function verdictOn({ key, me, teammates }: StatMeans): ComparisonRow['verdict'] {
   const { higherIsBetter } = statDef(key);
-  if (higherIsBetter === null || me.mean === null || !teammates.mean) return null;
-  const difference = (me.mean - teammates.mean) / Math.abs(teammates.mean);
+  if (higherIsBetter === null || me === null || !teammates) return null;
+  const difference = (me - teammates) / Math.abs(teammates);
   if (Math.abs(difference) < VERDICT_THRESHOLD) return null;
   return difference > 0 === higherIsBetter ? 'better' : 'worse';
 }

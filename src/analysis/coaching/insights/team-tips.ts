@@ -1,8 +1,8 @@
 // Tips from holding the player's team against the other team of the same games.
-import { inTurns } from '../../../shared/in-turns';
+import { KeptNumbers } from '../../match/kept-numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { StatRow } from '../../reports/aggregates';
-import { rolesOf } from '../../reports/match-roles';
+import { meIn } from '../../reports/match-roles';
 import type { TeamCoachStats } from '../../stats/coach-stats';
 import { compare, comparison, fill, inMode } from './comparison-tips';
 import { type InsightCandidate, insightOf, relativeGap } from './insight';
@@ -35,26 +35,20 @@ export const TEAM_RULES: readonly TeamRule[] = [
 export const TEAM_RULE_WEIGHT = 0.6;
 const MIN_TEAM_GAP = 0.15;
 
-type TeamHabits = readonly (TeamCoachStats | undefined)[];
-
-const HABITS = new WeakMap<MatchAnalysis, TeamHabits>();
-
-/** The library keeps the teams packed, and every rule asks for them again. */
-export async function keepTeamHabits(games: readonly MatchAnalysis[]): Promise<void> {
-  for await (const game of inTurns(games)) if (!HABITS.has(game)) HABITS.set(game, habitsOf(game));
-}
-
-function habitsOf(game: MatchAnalysis): TeamHabits {
-  return HABITS.get(game) ?? game.teams.map(({ coach }) => coach);
-}
+export const TEAM_NUMBERS = new KeptNumbers(
+  'teams',
+  TEAM_RULES.map(({ field }) => field),
+  ({ teams }) => teams.map(({ coach }) => TEAM_RULES.map(({ field }) => coach?.[field])),
+);
 
 /** The player's team as "me", the other one as the opponents. */
 export function teamRuleRows(games: readonly MatchAnalysis[], field: keyof TeamCoachStats): StatRow[] {
+  const column = TEAM_NUMBERS.columns.indexOf(field);
   return inMode(games, 'teams').flatMap(game => {
     const { id: matchId, playedAt, result, standardArena } = game.meta;
-    const team = rolesOf(game)?.me.team;
-    const [blue, orange] = habitsOf(game).map(coach => coach?.[field]);
-    if (!standardArena || team === undefined || blue === undefined || orange === undefined) return [];
+    const team = meIn(game)?.team;
+    const [blue, orange] = [0, 1].map(side => TEAM_NUMBERS.at(game, column, side));
+    if (!standardArena || team === undefined || blue === null || orange === null) return [];
     const [me, opponents] = team === 0 ? [blue, orange] : [orange, blue];
     return [{ matchId, playedAt, result, me, teammates: null, opponents }];
   });

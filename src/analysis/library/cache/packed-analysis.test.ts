@@ -1,8 +1,15 @@
 import { expect, it } from 'vitest';
+import { CARD_NUMBERS } from '../../coaching/card/card-measures';
+import { TEAM_NUMBERS } from '../../coaching/insights/team-tips';
+import { MISTAKE_TYPES } from '../../match/accountability-report';
 import type { MatchAnalysis } from '../../match/match-analysis';
+import { JUDGED_NUMBERS } from '../../reports/accountability-summary';
+import { GAME_NUMBERS } from '../../reports/game-numbers';
+import { madeGame } from '../../reports/made-games';
 import { packAnalysis, readAnalysis, savedAnalysis } from './packed-analysis';
 
 const heatmap = { cols: 24, rows: 30, cells: Array(720).fill(0.25) };
+const NOTHING_PACKED = { bytes: '', lengths: {} };
 const details = { gain: 12.5, clock: 299 };
 const WHOLE = {
   engineVersion: 17,
@@ -32,6 +39,22 @@ it('reads as before when packed, saved and read again, or saved whole', () => {
   expect(saved).not.toContain('lifeSpans');
   expect(readAnalysis(JSON.parse(saved))).toEqual(WHOLE);
   expect(readAnalysis({ analysis: JSON.parse(JSON.stringify(WHOLE)) })).toEqual(WHOLE);
+});
+
+it('keeps the numbers that pages compare, each with its subject', () => {
+  const numbers = { 'core.goals': 2, 'boost.bpm': 300, 'movement.avgSpeed': 1400 };
+  const game = madeGame({ players: [{ team: 0, numbers }, { team: 1 }] });
+  const [, mistake] = MISTAKE_TYPES;
+  const judged = { rating: 70, blame: null, credit: 0.5, mistakes: [{ type: mistake }] };
+  const teams = [{ coach: { doubleCommitsPerMin: 0.25 } }, {}];
+  const match = { ...game, teams, accountability: { players: [judged, judged] } } as unknown as MatchAnalysis;
+  const { kept } = JSON.parse(JSON.stringify(savedAnalysis(match)));
+  // Nothing else is left to read them from.
+  const read = readAnalysis({ analysis: { meta: {}, players: [] } as never, packed: NOTHING_PACKED, kept });
+  for (const subject of [GAME_NUMBERS, CARD_NUMBERS, JUDGED_NUMBERS, TEAM_NUMBERS]) {
+    expect(subject.of(read)).toEqual(subject.of(match));
+  }
+  expect(JUDGED_NUMBERS.at(read, 0, 1)).toBe(70);
 });
 
 it('mixes no two matches up that are read by turns', () => {

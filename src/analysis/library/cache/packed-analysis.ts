@@ -1,18 +1,25 @@
 // The parts of an analysis that are large and seldom read: packed in memory as in the file, and read as if they
 // weren't.
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
+import { CARD_NUMBERS } from '../../coaching/card/card-measures';
+import { TEAM_NUMBERS } from '../../coaching/insights/team-tips';
+import { type Kept, type KeptNumbers, keep, keptOf } from '../../match/kept-numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { decodeMechanics, encodeMechanics, type StoredMechanics } from '../../mechanics/stored-mechanics';
+import { JUDGED_NUMBERS } from '../../reports/accountability-summary';
+import { GAME_NUMBERS } from '../../reports/game-numbers';
 import type { PlayerMatchStats } from '../../stats/match-stats';
 import { packHeatmaps, unpackHeatmaps } from './packed-heatmaps';
 import { packJson, unpackJson } from './packed-json';
 
-type LargeParts = Required<
+type MatchParts = Required<
   Pick<MatchAnalysis, 'heatmaps' | 'mechanics' | 'accountability' | 'teams' | 'gameTimeline' | 'padCounts'>
-> & {
-  /** Each player's, though every player has it in the analysis. */
-  live: PlayerMatchStats['live'][];
+>;
+/** Each is a list, though every player has its own in the analysis. */
+type PlayerParts = {
+  [Part in 'boost' | 'movement' | 'positioning' | 'coach' | 'live']: PlayerMatchStats[Part][];
 };
+type LargeParts = MatchParts & PlayerParts;
 type LargePart = keyof LargeParts;
 
 interface Packing<Value> {
@@ -21,11 +28,22 @@ interface Packing<Value> {
   unpack: (bytes: Uint8Array) => Value;
 }
 
+const PLAYER_PARTS: readonly (keyof PlayerParts)[] = ['boost', 'movement', 'positioning', 'coach', 'live'];
+
+/** Packs only what every player has. */
+function ofPlayers<Value>(): Packing<Value[]> {
+  return {
+    pack: list => (list.every(value => value) ? packJson(list) : null),
+    unpack: bytes => unpackJson(bytes) as Value[],
+  };
+}
+
 const PACKINGS: { [Part in LargePart]: Packing<LargeParts[Part]> } = {
-  live: {
-    pack: live => (live.every(stats => stats) ? packJson(live) : null),
-    unpack: bytes => unpackJson(bytes) as LargeParts['live'],
-  },
+  boost: ofPlayers(),
+  movement: ofPlayers(),
+  positioning: ofPlayers(),
+  coach: ofPlayers(),
+  live: ofPlayers(),
   heatmaps: { pack: packHeatmaps, unpack: unpackHeatmaps },
   mechanics: {
     pack: report => packJson(encodeMechanics(report)),
@@ -37,31 +55,37 @@ const PACKINGS: { [Part in LargePart]: Packing<LargeParts[Part]> } = {
   padCounts: { pack: deflate, unpack: inflate },
 };
 const LARGE_PARTS = Object.keys(PACKINGS) as LargePart[];
+const MATCH_PARTS = LARGE_PARTS.filter(part => !(PLAYER_PARTS as readonly string[]).includes(part));
 
 /** An analysis as JSON holds it. */
 export interface SavedAnalysis {
   /** Also whole, as an older version may have stored it. */
   analysis: MatchAnalysis;
   /** What `analysis` lacks. */
-  packed?: PackedParts<string>;
+  packed?: PackedParts<LargePart, string>;
+  /** What pages compare over all matches; absent from what an older version stored. */
+  kept?: PackedParts<string, string>;
 }
 
-interface PackedParts<Bytes> {
+interface PackedParts<Part extends string, Bytes> {
   /** All parts, one behind the other: an array for each would take a tenth more room. In JSON as base64. */
   bytes: Bytes;
-  lengths: Partial<Record<LargePart, number>>;
+  lengths: Partial<Record<Part, number>>;
 }
 
 const PACKED = Symbol('packed');
 const INDEX = Symbol('index');
-type Packed = PackedParts<Uint8Array>;
+type Packed = PackedParts<LargePart, Uint8Array>;
 type PackedAnalysis = MatchAnalysis & { readonly [PACKED]: Packed };
 type PackedPlayer = PlayerMatchStats & { readonly [PACKED]: Packed; readonly [INDEX]: number };
 
 /** Answers another analysis, which holds the same in a third of the room. */
 export function packAnalysis(analysis: MatchAnalysis): MatchAnalysis {
   if (PACKED in analysis) return analysis;
-  const large: Partial<LargeParts> = { ...analysis, live: analysis.players.map(({ live }) => live) };
+  const large = {
+    ...analysis,
+    ...Object.fromEntries(PLAYER_PARTS.map(part => [part, analysis.players.map(player => player[part])])),
+  } as Partial<LargeParts>;
   const parts: Uint8Array[] = [];
   const lengths: Packed['lengths'] = {};
   for (const part of LARGE_PARTS) {
@@ -70,18 +94,55 @@ export function packAnalysis(analysis: MatchAnalysis): MatchAnalysis {
     parts.push(bytes);
     lengths[part] = bytes.length;
   }
-  return withParts(smallParts(analysis, lengths), { bytes: Buffer.concat(parts), lengths });
+  const packed = withParts(smallParts(analysis, lengths), { bytes: Buffer.concat(parts), lengths });
+  keep(packed, readAhead(analysis));
+  return packed;
+}
+
+/** Read now, while the analysis is at hand unpacked. */
+const READ_AHEAD: readonly KeptNumbers[] = [GAME_NUMBERS, CARD_NUMBERS, JUDGED_NUMBERS, TEAM_NUMBERS];
+
+function readAhead(analysis: MatchAnalysis): Kept {
+  try {
+    for (const numbers of READ_AHEAD) numbers.of(analysis);
+  } catch {
+    // An older engine's analysis may lack what a page reads: it is left to the page.
+  }
+  return keptOf(analysis);
 }
 
 export function savedAnalysis(analysis: MatchAnalysis): SavedAnalysis {
-  const { bytes, lengths } = (packAnalysis(analysis) as PackedAnalysis)[PACKED];
+  const whole = packAnalysis(analysis) as PackedAnalysis;
+  const { bytes, lengths } = whole[PACKED];
   const packed = { bytes: Buffer.from(bytes).toString('base64'), lengths };
-  return { analysis: smallParts(analysis, lengths), packed };
+  return { analysis: smallParts(analysis, lengths), packed, kept: savedNumbers(keptOf(whole)) };
 }
 
-export function readAnalysis({ analysis, packed }: SavedAnalysis): MatchAnalysis {
+export function readAnalysis({ analysis, packed, kept }: SavedAnalysis): MatchAnalysis {
   if (!packed) return packAnalysis(analysis);
-  return withParts(analysis, { bytes: Buffer.from(packed.bytes, 'base64'), lengths: packed.lengths });
+  const read = withParts(analysis, { bytes: Buffer.from(packed.bytes, 'base64'), lengths: packed.lengths });
+  if (kept) keep(read, readNumbers(kept));
+  return read;
+}
+
+function savedNumbers(kept: Kept): PackedParts<string, string> {
+  const parts = Object.entries(kept);
+  const bytes = Buffer.concat(
+    parts.map(([, numbers]) => Buffer.from(numbers.buffer, numbers.byteOffset, numbers.byteLength)),
+  );
+  const lengths = Object.fromEntries(parts.map(([subject, numbers]) => [subject, numbers.length]));
+  return { bytes: bytes.toString('base64'), lengths };
+}
+
+function readNumbers({ bytes, lengths }: PackedParts<string, string>): Kept {
+  const all = new Float64Array(new Uint8Array(Buffer.from(bytes, 'base64')).buffer);
+  let start = 0;
+  return Object.fromEntries(
+    Object.entries(lengths).map(([subject, length = 0]) => {
+      start += length;
+      return [subject, all.subarray(start - length, start)];
+    }),
+  );
 }
 
 /** Everything but the packed parts. */
@@ -96,18 +157,21 @@ function without<Whole extends object>(whole: Whole, parts: object): Whole {
   return Object.fromEntries(kept.map(name => [name, whole[name]])) as Whole;
 }
 
-function withParts(analysis: MatchAnalysis, { bytes, lengths }: PackedParts<Buffer>): MatchAnalysis {
+function withParts(
+  analysis: MatchAnalysis,
+  { bytes, lengths }: PackedParts<LargePart, Buffer>,
+): MatchAnalysis {
   // A small buffer is a part of a larger one, which it would keep in memory: hence the copy.
   const packed: Packed = { bytes: new Uint8Array(bytes), lengths };
   Object.defineProperty(analysis, PACKED, { value: packed });
-  for (const part in lengths) {
-    if (part !== 'live') Object.defineProperty(analysis, part, UNPACKING[part as LargePart]);
+  for (const part of MATCH_PARTS) {
+    if (part in lengths) Object.defineProperty(analysis, part, UNPACKING[part]);
   }
-  if (!lengths.live) return analysis;
+  const playerParts = PLAYER_PARTS.filter(part => part in lengths);
   for (const [index, player] of analysis.players.entries()) {
     Object.defineProperty(player, PACKED, { value: packed });
     Object.defineProperty(player, INDEX, { value: index });
-    Object.defineProperty(player, 'live', UNPACKING_LIVE);
+    for (const part of playerParts) Object.defineProperty(player, part, UNPACKING_OF_PLAYER[part]);
   }
   return analysis;
 }
@@ -124,12 +188,17 @@ const UNPACKING = Object.fromEntries(
     },
   ]),
 ) as Record<LargePart, PropertyDescriptor>;
-const UNPACKING_LIVE: PropertyDescriptor & ThisType<PackedPlayer> = {
-  enumerable: true,
-  get() {
-    return unpack(this[PACKED], 'live')[this[INDEX]];
-  },
-};
+const UNPACKING_OF_PLAYER = Object.fromEntries(
+  PLAYER_PARTS.map(part => [
+    part,
+    {
+      enumerable: true,
+      get(this: PackedPlayer) {
+        return unpack(this[PACKED], part)[this[INDEX]];
+      },
+    },
+  ]),
+) as Record<keyof PlayerParts, PropertyDescriptor>;
 
 /** Whoever reads a part often does so several times in a row, so the last one stays at hand. */
 const lastRead: { [part in LargePart]?: { from: Packed; value: unknown } } = {};

@@ -60,9 +60,9 @@ test('the match list has replays and recordings, the newest first', async () => 
 test('wins count without a replay, statistics need one', async () => {
   await record(2);
   hold(1, 0.4);
-  const { wins, replayGames, stats, rankBase } = await library.reports.getAggregates({}, 'gold');
-  expect([wins, replayGames]).toEqual([2, 1]);
-  expect(stats.find(({ key }) => key === BEHIND_BALL)?.me).toMatchObject({ n: 1, mean: 0.4 });
+  const { wins, stats, rankBase } = await library.reports.getAggregates({}, 'gold');
+  expect(wins).toBe(2);
+  expect(stats.find(({ key }) => key === BEHIND_BALL)?.me).toBe(0.4);
   expect(rankBase).toMatchObject({ teamSize: 1, targets: ['gold'] });
   expect(await library.reports.getAggregates({ from: 9 * DAY })).toMatchObject({
     rankBase: null,
