@@ -42,7 +42,7 @@ test('an open plan shows how far it has come, and what a new one would do to it'
     rate: 'You now try it 12.0 times a game, up from 3.0 before.',
     reports: expect.stringMatching(/^You marked 1 day as done\./),
     canReport: false,
-    stopsLine: 'This stops your open plan for Save (12 of 30 attempts).',
+    stopsLine: 'Starting it stops your open plan for Save (12 of 30 attempts).',
   });
   expect(view.verdict).toBeUndefined();
   expect(currentView(madePlan({ reports }), { ...inputs, now: NOON + 2 * DAY }).canReport).toBe(true);

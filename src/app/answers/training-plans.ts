@@ -172,7 +172,7 @@ export function currentView(
     ...(drill && { drill }),
     ...(ownSheet && { ownSheet }),
     ...(open && {
-      stopsLine: `This stops your open plan for ${name} (${done} of ${CHECK_ATTEMPTS} attempts).`,
+      stopsLine: `Starting it stops your open plan for ${name} (${done} of ${CHECK_ATTEMPTS} attempts).`,
     }),
   };
 }
