@@ -50,6 +50,7 @@ beforeEach(() => {
       ranks: { getBif: async () => ({ rank: null }) },
       history: {
         rows: () => rows,
+        load: async () => {},
         ready: () => historyRead,
         measure: () => measure(),
         status: () => ({ ...(historyError && { error: historyError }) }),
