@@ -51,7 +51,13 @@ export function progressPlanView(
     before.length > 0
       ? `${shareText(before)} ${worked} in the ${counted(before.length, 'game')} before the plan (${attemptsIn(before)})`
       : 'No games of it before the plan';
-  const span = closedAt === null ? `since it started on ${day}` : `from ${day} to ${dayText(closedAt)}`;
+  const lastDay = closedAt === null ? undefined : dayText(closedAt);
+  const span =
+    lastDay === undefined
+      ? `since it started on ${day}`
+      : lastDay === day
+        ? `of the plan on ${day}`
+        : `of the plan from ${day} to ${lastDay}`;
   const sinceText =
     since.length > 0
       ? `${shareText(since)} in the ${counted(since.length, 'game')} ${span} (${attemptsIn(since)})`

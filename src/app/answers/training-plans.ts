@@ -157,7 +157,9 @@ export function currentView(
     started: `Started ${dayText(createdAt)}${handPicked ? ', picked by you' : ''}${ended}`,
     progress: {
       ...{ done, of: CHECK_ATTEMPTS },
-      text: `${done} of ${CHECK_ATTEMPTS} attempts in matches${open ? ' since you started' : ''}`,
+      text: open
+        ? `${done} of ${CHECK_ATTEMPTS} attempts in matches since you started`
+        : `${counted(check.known, 'attempt')} in matches`,
     },
     ...(!open && {
       verdict: {

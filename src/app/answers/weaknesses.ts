@@ -71,7 +71,7 @@ export function trainWeaknessesView(report: WeaknessReport): TrainWeaknessesView
       pending.length > 0 &&
       `${counted(pending.length, 'more mechanic')} ${pending.length === 1 ? 'has' : 'have'} too few attempts to judge yet.`,
     games > 0 && attemptsSoFar(pending),
-    rareNote(pending),
+    games > 0 && rareNote(pending),
   ];
   return {
     intro: introText(weakest.length),
