@@ -24,7 +24,7 @@ export function createPlayerCardPage(frame: AnalysisFrame): AnalysisPage {
     const pinnedStat = () => view.stats.find(({ id }) => id === pinned) ?? view.stats[0];
     const pin = (stat: CardStatView) => {
       pinned = stat.id;
-      for (const axis of axes) press(axis, axis.dataset.stat === pinned);
+      for (const axis of axes) press(axis, axis.dataset.key === pinned);
       show(stat);
       const pros = stat.prosLetter ? ` Pros: ${stat.prosLetter}.` : '';
       announced.textContent = `${stat.label} shown: ${stat.letter}. ${stat.sentence}${pros}`;
@@ -75,7 +75,7 @@ function axisButton(
   const control = button(`axis ${align}`, '');
   control.append(letterMark(letter), h('span', undefined, short), h('span', 'faint', scaleTag));
   if (prosLetter) control.append(h('span', 'faint', `Pro ${prosLetter}`));
-  control.dataset.stat = id;
+  control.dataset.key = id;
   control.ariaLabel = ariaLabel;
   control.setAttribute('aria-controls', 'pcard-detail');
   control.style.left = `${left}%`;
