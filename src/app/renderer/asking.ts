@@ -19,6 +19,22 @@ export interface Outcome<Answer> {
   failed: string | ((error: Error) => string);
 }
 
+/** Those that wait for their own answer, and those that something else holds. */
+const waiting = new WeakSet<Control>();
+const held = new WeakSet<Control>();
+
+/** Never switched off outright, as that would take the keyboard from it. */
+function mark(control: Control): void {
+  control.ariaDisabled = waiting.has(control) || held.has(control) ? 'true' : null;
+}
+
+/** Takes no press while something goes on that it would begin, such as a scan that has begun by itself. */
+export function hold(control: Control, isHeld: boolean): void {
+  if (isHeld) held.add(control);
+  else held.delete(control);
+  mark(control);
+}
+
 /** A box whose change fails goes back to what it was. */
 export function asking<Answer>(control: Control, ask: () => Promise<Answer>, outcome: Outcome<Answer>): void {
   const isBox = control.type === 'checkbox';
@@ -29,11 +45,11 @@ export function asking<Answer>(control: Control, ask: () => Promise<Answer>, out
   if (isBox) control.addEventListener('change', run);
 
   async function run(): Promise<void> {
-    const { failed, told, waiting = '' } = outcome;
+    const { failed, told } = outcome;
     const say = (said: Said) => tell(control, outcome.status, said);
-    // Never switched off outright, as that would take the keyboard from it.
-    control.ariaDisabled = 'true';
-    say(waiting);
+    waiting.add(control);
+    mark(control);
+    say(outcome.waiting ?? '');
     try {
       const answer = await ask();
       say(told?.(answer) ?? '');
@@ -41,7 +57,8 @@ export function asking<Answer>(control: Control, ask: () => Promise<Answer>, out
       if (isBox) (control as HTMLInputElement).checked = !(control as HTMLInputElement).checked;
       say([typeof failed === 'string' ? failed : failed(error as Error), 'bad']);
     }
-    control.ariaDisabled = null;
+    waiting.delete(control);
+    mark(control);
   }
 }
 
@@ -57,11 +74,13 @@ function tell(control: HTMLElement, status: HTMLElement | undefined, said: Said)
 }
 
 function lineBeside(control: HTMLElement, isNeeded: boolean): HTMLElement | undefined {
-  const last = control.nextElementSibling;
+  // Within a label it would be a part of the control's name.
+  const place = control.closest('label') ?? control;
+  const last = place.nextElementSibling;
   if (last instanceof HTMLElement && last.matches('.asked')) return last;
   if (!isNeeded) return undefined;
   const line = h('p', 'small asked');
   line.role = 'status';
-  control.after(line);
+  place.after(line);
   return line;
 }

@@ -2,14 +2,15 @@
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { UpdateView } from '../../updates/update-view';
 import { shownVersion } from '../../updates/version';
-import { asking, LINK_FAILED } from '../asking';
-import { byId, setEnabled, showLine } from '../dom';
+import { asking, hold, LINK_FAILED } from '../asking';
+import { byId, showLine } from '../dom';
 import { latest } from '../latest';
 import { focusPlace, showSetting } from '../shell/navigation';
 import { sidebarUpdate, updateStatus } from './update-texts';
 
 const PRODUCT = 'Veldane';
-const BUSY_PHASES: readonly string[] = ['off', 'checking', 'downloading', 'waiting'];
+const BUSY_PHASES: readonly string[] = ['checking', 'downloading', 'waiting'];
+const RESTART_FAILED = "Couldn't restart. Try again.";
 
 export function initUpdatesUi(bridge: PageBridge): void {
   let sidebarAction: 'restart' | 'settings' = 'settings';
@@ -24,17 +25,17 @@ export function initUpdatesUi(bridge: PageBridge): void {
     button.ariaLabel = update.text;
     button.querySelector('.lbl')!.textContent = update.text;
   });
-  const ask = (request: () => Promise<UpdateView>) => void updates.ask(request).catch(() => {});
+  const control = (id: string) => byId<HTMLButtonElement>(id);
+  const check = () => updates.ask(bridge.checkForUpdates);
+  const restart = () => updates.ask(bridge.restartToUpdate);
+  const follow = async () => (sidebarAction === 'restart' ? restart() : showSetting('set-updates'));
 
-  byId('updates-check').addEventListener('click', () => ask(bridge.checkForUpdates));
-  byId('updates-restart').addEventListener('click', () => ask(bridge.restartToUpdate));
-  asking(byId<HTMLButtonElement>('updates-download'), bridge.openDownloadPage, { failed: LINK_FAILED });
-  byId('update-ready').addEventListener('click', () => {
-    if (sidebarAction === 'restart') ask(bridge.restartToUpdate);
-    else showSetting('set-updates');
-  });
+  asking(control('updates-check'), check, { failed: "Couldn't check for updates. Try again." });
+  asking(control('updates-restart'), restart, { failed: RESTART_FAILED });
+  asking(control('updates-download'), bridge.openDownloadPage, { failed: LINK_FAILED });
+  asking(control('update-ready'), follow, { failed: RESTART_FAILED });
   bridge.onUpdateStatus(updates.take);
-  ask(bridge.updateStatus);
+  void updates.ask(bridge.updateStatus).catch(() => {});
 }
 
 function drawCard(view: UpdateView): void {
@@ -53,7 +54,9 @@ function drawCard(view: UpdateView): void {
     : '';
   byId('updates-error-detail').textContent = error ? `Details: ${error}.` : '';
 
-  setEnabled(byId<HTMLButtonElement>('updates-check'), !BUSY_PHASES.includes(phase));
+  const check = byId<HTMLButtonElement>('updates-check');
+  check.disabled = phase === 'off';
+  hold(check, BUSY_PHASES.includes(phase));
   const restart = byId('updates-restart');
   const hadFocus = restart === document.activeElement;
   restart.hidden = !ready || phase === 'waiting';

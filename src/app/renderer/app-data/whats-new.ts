@@ -1,13 +1,15 @@
 // What is new in this version: once by itself after an update, and whenever the player asks.
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { WhatsNewNotes } from '../../updates/release-notes';
+import { asking } from '../asking';
 import { byId, h, showLine } from '../dom';
 
 export async function initWhatsNew(bridge: PageBridge): Promise<void> {
   const dialog = byId<HTMLDialogElement>('whats-new');
-  const open = byId('whats-new-open');
+  const open = byId<HTMLButtonElement>('whats-new-open');
   byId('whats-new-close').addEventListener('click', () => dialog.close());
-  open.addEventListener('click', async () => show(await bridge.whatsNew().catch(() => null)));
+  const showAgain = async () => show(await bridge.whatsNew());
+  asking(open, showAgain, { failed: "Couldn't open what's new. Try again." });
   try {
     const [notes, unseen] = await Promise.all([bridge.whatsNew(), bridge.whatsNewAtLaunch()]);
     open.hidden = !notes;

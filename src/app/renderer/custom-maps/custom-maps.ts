@@ -40,7 +40,7 @@ export function initCustomMapsUi(bridge: PageBridge): (handoff: MapHandoff) => v
       );
     },
   });
-  listen(view, bridge, desk);
+  listen(view, desk);
 
   byId('custom-maps-sample-next').addEventListener('click', async () => {
     const sample = await bridge.customMapsTestSample().catch(() => undefined);
@@ -83,7 +83,7 @@ function nameSites(): void {
   byId('custom-maps-offline').textContent = OFFLINE_ONLY;
 }
 
-function listen(view: HTMLElement, bridge: PageBridge, desk: MapDesk): void {
+function listen(view: HTMLElement, desk: MapDesk): void {
   /** By the first word of a button's key; the rest says of which map, site or name it is. */
   const presses: Record<string, (of: string) => unknown> = {
     allow: desk.allow,
@@ -91,7 +91,7 @@ function listen(view: HTMLElement, bridge: PageBridge, desk: MapDesk): void {
     'choose-folder': desk.chooseFolder,
     unload: desk.unload,
     repair: desk.repair,
-    site: site => bridge.customMapsOpenSite(site).catch(() => {}),
+    site: desk.openSite,
     'choose-file': () => desk.importFrom('file'),
     'workshop-open': desk.openWorkshop,
     workshop: workshopId => desk.importFrom({ workshopId }),

@@ -9,6 +9,7 @@ import type {
   WorkshopCard,
 } from '../../custom-maps/custom-maps-status';
 import type { PageBridge } from '../../ipc/page-bridge';
+import { LINK_FAILED } from '../asking';
 import type { Question } from '../question';
 import { FAILED, importMessage, type MapChange, opMessage } from './view/answers';
 import { adoptQuestion, changeTargetQuestion, firstLoadQuestion } from './view/questions';
@@ -129,6 +130,7 @@ export function mapDesk({ ask, bridge, draw, say }: MapDeskDeps) {
         say(FAILED, false);
       }
     },
+    openSite: (site: string) => bridge.customMapsOpenSite(site).catch(() => say(LINK_FAILED, false)),
     forget: (sha256: string) => save(() => bridge.customMapsForget(sha256)),
     async rename(name: string, credit: string) {
       const staged = state.status?.staged;

@@ -1,8 +1,9 @@
 // The setting for the folder that replays are read from, for coaching and uploads alike.
 import type { UploaderState } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
+import { asking } from '../asking';
 import { byId, h } from '../dom';
-import { saveSetting } from '../save-setting';
+import { settingFailed } from '../save-setting';
 import { shortPaths, watchedFolders } from './watched-folders';
 
 const HELD_ELSEWHERE =
@@ -10,7 +11,7 @@ const HELD_ELSEWHERE =
 
 export function initFolderSetting(bridge: PageBridge): (state: UploaderState) => void {
   const button = byId<HTMLButtonElement>('change-folder');
-  button.addEventListener('click', () => saveSetting('folder-error', bridge.chooseFolder));
+  asking(button, bridge.chooseFolder, { status: byId('folder-error'), failed: settingFailed });
 
   let drawn = '';
   return state => {

@@ -2,8 +2,10 @@
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { OverlayChoice } from '../../overlay/overlay-settings';
 import type { OverlayStatus } from '../../overlay/overlay-status';
-import { byId, setEnabled, showLine } from '../dom';
+import { asking } from '../asking';
+import { byId, showLine } from '../dom';
 import { latest } from '../latest';
+import { saveSetting, settingFailed } from '../save-setting';
 import { drawHomeNote } from './home-note';
 
 export function initOverlayUi(bridge: PageBridge): void {
@@ -22,21 +24,20 @@ export function initOverlayUi(bridge: PageBridge): void {
   });
   bridge.onOverlayStatus(status.take);
   void status.ask(bridge.overlayStatus).catch(() => {});
-  byId('overlay-sample-next').addEventListener('click', () => {
-    void status.ask(bridge.overlayTestSample).catch(() => {});
-  });
+  const nextSample = () => status.ask(bridge.overlayTestSample);
+  asking(byId<HTMLButtonElement>('overlay-sample-next'), nextSample, { failed: "There isn't another one." });
 
   const choice = latest<OverlayChoice>(value => {
     toggle.checked = value.enabled;
     corner.value = value.corner;
     shots.dataset.corner = value.corner;
   });
-  const change = async (wanted: Partial<OverlayChoice>) => {
-    for (const control of [toggle, corner]) setEnabled(control, false);
-    await choice.ask(() => bridge.setOverlaySettings(wanted)).catch(() => {});
-    for (const control of [toggle, corner]) setEnabled(control, true);
-  };
-  toggle.addEventListener('change', () => change({ enabled: toggle.checked }));
-  corner.addEventListener('change', () => change({ corner: corner.value as OverlayChoice['corner'] }));
-  void choice.ask(bridge.overlaySettings).catch(() => {});
+  const load = () => void choice.ask(bridge.overlaySettings).catch(() => {});
+  const save = (wanted: Partial<OverlayChoice>) => choice.ask(() => bridge.setOverlaySettings(wanted));
+  asking(toggle, () => save({ enabled: toggle.checked }), { failed: settingFailed });
+  corner.addEventListener('change', async () => {
+    const wanted = corner.value as OverlayChoice['corner'];
+    if (!(await saveSetting('overlay-corner-error', () => save({ corner: wanted })))) load();
+  });
+  load();
 }

@@ -3,6 +3,7 @@ import { BALLCHASING_KEY_PAGE } from '../../../../shared/addresses';
 import type { TokenSaveResult } from '../../../../uploader/keys/key-store';
 import type { UploaderState } from '../../../../uploader/uploader-state';
 import type { PageBridge } from '../../../ipc/page-bridge';
+import { asking, LINK_FAILED } from '../../asking';
 import { byId, showLine } from '../../dom';
 import { question } from '../../question';
 import { SITE, setupIntro, setupReason, setupTitle } from './setup-texts';
@@ -87,7 +88,8 @@ export function initKeySetup(bridge: PageBridge, redraw: () => void): KeySetup {
   box.addEventListener('keydown', event => {
     if (event.key === 'Enter') void save();
   });
-  byId('open-upload-page').addEventListener('click', () => bridge.openExternal(BALLCHASING_KEY_PAGE));
+  const openPage = () => bridge.openExternal(BALLCHASING_KEY_PAGE);
+  asking(byId<HTMLButtonElement>('open-upload-page'), openPage, { failed: LINK_FAILED });
   show.addEventListener('change', () => {
     box.type = show.checked ? 'text' : 'password';
   });
