@@ -64,6 +64,15 @@ test.each<[Parameters<typeof asking>[0], Parameters<typeof asking>[1], title: st
   expect([reason?.title, reason?.picks?.map(({ label }) => label)]).toEqual([title, picks]);
 });
 
+test('games of others are no reason to look for wider days alone', async () => {
+  const games = await asking([[40, 2]]);
+  const reason = await emptyReason({ ...games, counts: { ...games.counts, playerUnknown: 3 } }, 'own');
+  expect(reason).toMatchObject({
+    ...{ title: 'No games in the last 30 days.', more: 'In 3 matches there, nobody is known to be you.' },
+    ...{ picks: [{ label: 'All time' }], setting: 'set-accounts' },
+  });
+});
+
 test('games without a replay fill only the pages that need none', async () => {
   const games = await asking(
     [

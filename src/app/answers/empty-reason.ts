@@ -14,7 +14,7 @@ export interface EmptyReason {
   /** What to pick above the page to see games. */
   picks?: FilterPick[];
   /** The setting that helps. */
-  setting?: 'set-folder';
+  setting?: 'set-folder' | 'set-accounts';
 }
 
 export interface FilterPick {
@@ -57,11 +57,14 @@ export async function emptyReason(games: AskedGames, madeOf: MadeOf): Promise<Em
     return { title: 'Which player are you?', more };
   }
   const where = inDays(asked);
-  return {
-    title: counts.own > 0 ? `${gamesText(counts, madeOf, where)}.` : `No ${kindText(asked)}games${where}.`,
-    ...(counts.own > 0 && { more: 'This page is made of saved replays. Save one at the end of a match.' }),
-    picks,
-  };
+  if (counts.own > 0) {
+    const more = 'This page is made of saved replays. Save one at the end of a match.';
+    return { title: `${gamesText(counts, madeOf, where)}.`, more, picks };
+  }
+  const title = `No ${kindText(asked)}games${where}.`;
+  if (counts.playerUnknown === 0) return { title, picks };
+  const others = counted(counts.playerUnknown, 'match', 'matches');
+  return { title, more: `In ${others} there, nobody is known to be you.`, picks, setting: 'set-accounts' };
 }
 
 /** For a part of a page that needs so many replays; undefined where they are there. */

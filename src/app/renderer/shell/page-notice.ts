@@ -9,6 +9,8 @@ import { stateSign } from '../state-sign';
 import type { AnalysisFrame } from './analysis-frame';
 import { focusPlace, pageStart, showSetting } from './navigation';
 
+const SETTING_LABELS = { 'set-folder': 'Choose replay folder', 'set-accounts': 'Which accounts are you' };
+
 type Desk = Pick<AnalysisFrame, 'bridge' | 'pick' | 'refresh'>;
 
 /** Answers how to draw what that page says first; `note` is something else to know. */
@@ -41,7 +43,7 @@ export function emptyCard(
 ): HTMLElement {
   const buttons = h('div', 'row');
   buttons.append(...picks.map(({ change, label }) => button('control', label, () => desk.pick(change))));
-  if (setting) buttons.append(button('control', 'Choose replay folder', () => showSetting(setting)));
+  if (setting) buttons.append(button('control', SETTING_LABELS[setting], () => showSetting(setting)));
   const text = h('div', 'stack');
   text.append(h('p', 'state-title', title));
   if (more) text.append(h('p', 'soft', more));
