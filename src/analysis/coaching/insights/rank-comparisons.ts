@@ -26,12 +26,15 @@ export function withRanks(
   const { evidence } = insight;
   const isMeasuredByRank = insight.id.startsWith('level-');
   const comparisons = rank && !isMeasuredByRank ? rankComparisons(evidence, games, rank) : [];
+  // Such a tip is about doubles, and other modes have other averages.
+  const isComparable = !isMeasuredByRank || rankBase?.teamSize === VALIDATED_TEAM_SIZE;
   return {
     ...insight,
     evidence: {
       ...evidence,
       comparisons: [...evidence.comparisons, ...comparisons],
-      ...(rankBase?.targets.length && { rankBenchmarks: rankBenchmarks(evidence.stat, games, rankBase) }),
+      ...(rankBase?.targets.length &&
+        isComparable && { rankBenchmarks: rankBenchmarks(evidence.stat, games, rankBase) }),
     },
   };
 }

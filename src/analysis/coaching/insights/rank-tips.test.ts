@@ -66,4 +66,6 @@ test('a finished tip shows what the ranks average, but not a trend, which is mea
   });
   expect(withRanks(tip, played.slice(1), ranks).evidence.comparisons).toEqual([]);
   expect(withRanks({ ...tip, category: 'trend' }, played, ranks).evidence).toEqual(evidence);
+  const ofThrees: RankOptions = { rankBase: { teamSize: 3, targets: ['platinum'] } };
+  expect(withRanks({ ...tip, id: 'level-boost.bpm' }, played, ofThrees).evidence).toEqual(evidence);
 });
