@@ -1,8 +1,13 @@
-import { readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { acquireLock, acquireLocks, LockHeldError, type LockSurroundings } from './lock-file';
 import { madeFolder } from './made-folder';
+
+vi.mock('node:fs', async importOriginal => {
+  const fs = await importOriginal<typeof import('node:fs')>();
+  return { ...fs, writeFileSync: vi.fn(fs.writeFileSync) };
+});
 
 const COACH = 1111;
 const UPLOADER = 2222;
@@ -70,6 +75,14 @@ test('a process clearing a stale lock is waited for, unless it died at it', () =
     leaveLock(`${lockPath}.takeover`, `${COACH}`, ageMs);
     expect(acquireAs(UPLOADER).heartbeat()).toBe('ok');
   }
+});
+
+test('a full disk is left without a lock that others would wait for', () => {
+  vi.mocked(writeFileSync).mockImplementationOnce(() => {
+    throw new Error('ENOSPC');
+  });
+  expect(() => acquireAs(COACH)).toThrow('ENOSPC');
+  expect(readdirSync(dirname(lockPath))).toEqual([]);
 });
 
 test('several locks are taken together or not at all', () => {

@@ -188,12 +188,22 @@ function clearStaleLock(
 
 /** Answers false when the file exists already. */
 function createExclusive(file: string, content: string): boolean {
+  let descriptor: number;
   try {
-    writeFileSync(file, content, { flag: 'wx' });
-    return true;
+    descriptor = openSync(file, 'wx');
   } catch (error) {
     if (errorCode(error) === 'EEXIST') return false;
     throw error;
+  }
+  try {
+    writeFileSync(descriptor, content);
+    return true;
+  } catch (error) {
+    // On a full disk the file would stay empty, and the next process wait for its writer.
+    rmSync(file, { force: true });
+    throw error;
+  } finally {
+    closeSync(descriptor);
   }
 }
 
