@@ -30,11 +30,12 @@ export class KeptNumbers {
     return kept[this.subject];
   }
 
-  /** One player's number, or one team's; null where there was nothing to measure. */
-  at(match: MatchAnalysis, column: number, row: number): number | null {
+  /** One player's number, or one team's; null where there was nothing to measure, or for nobody. */
+  at(match: MatchAnalysis, column: number, row: number | null): number | null {
     const numbers = this.of(match);
     const rows = numbers.length / this.columns.length;
-    const number = row < rows ? numbers[column * rows + row] : Number.NaN;
+    if (row === null || row >= rows) return null;
+    const number = numbers[column * rows + row];
     return Number.isNaN(number) ? null : number;
   }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { statMeans, statRows, trend } from './aggregates';
+import { statMeans, trend } from './aggregates';
+import { statRows } from './game-numbers';
 import { madeGame } from './made-games';
 
 /** A game of two against one, the values in the order me, teammate, opponent. */

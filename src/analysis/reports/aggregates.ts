@@ -1,25 +1,17 @@
 // Reading the stored statistics of many matches side by side.
 import { inTurns } from '../../shared/in-turns';
 import type { MatchAnalysis } from '../match/match-analysis';
-import type { MatchMeta, MatchResult } from '../match/match-meta';
-import type { TimeBasis } from '../stats/counted-play';
-import { STAT_DEFS, type StatDef, statDef } from '../stats/stat-definitions';
+import { STAT_DEFS } from '../stats/stat-definitions';
 import { meanOf } from './column-means';
-import { GAME_NUMBERS, type RoleValues, roleReader } from './game-numbers';
-import { byTime } from './match-filter';
-
-/** One statistic in one game. */
-export interface StatRow extends RoleValues {
-  matchId: string;
-  playedAt: number;
-  result: MatchResult;
-}
+import { GAME_NUMBERS, type StatRow, statRows } from './game-numbers';
 
 /** What a game averages. */
-export interface StatMeans extends RoleValues {
+export interface StatMeans extends Pick<StatRow, Who> {
   key: string;
   label: string;
 }
+
+type Who = 'me' | 'teammates' | 'opponents';
 
 export interface TrendPoint {
   matchId: string;
@@ -29,33 +21,9 @@ export interface TrendPoint {
   rolling: number | null;
 }
 
-/** One statistic through the games in which it is known who is "me". */
-export function statRows(
-  games: readonly MatchAnalysis[],
-  key: string,
-  basis: TimeBasis = 'match',
-): StatRow[] {
-  const def = statDef(key);
-  const valuesIn = roleReader(def, basis);
-  const rows: StatRow[] = [];
-  for (const game of games) {
-    const values = isMeasured(game.meta, def) ? valuesIn(game) : null;
-    if (!values) continue;
-    const { id: matchId, playedAt, result } = game.meta;
-    const { me, teammates, opponents } = values;
-    rows.push({ matchId, playedAt, result, me, teammates, opponents });
-  }
-  return rows;
-}
-
 /** The player's own values alone, where there are any. */
 export function myValues(games: readonly MatchAnalysis[], key: string): number[] {
   return statRows(games, key).flatMap(({ me }) => me ?? []);
-}
-
-/** Other arenas have other distances and pads, but a goal is a goal. */
-function isMeasured({ standardArena }: MatchMeta, { group }: StatDef): boolean {
-  return standardArena || group === 'core';
 }
 
 /** In the order of `STAT_DEFS`. */
@@ -65,7 +33,7 @@ export async function statMeans(games: readonly MatchAnalysis[]): Promise<StatMe
   for await (const { key, label, of } of inTurns(STAT_DEFS)) {
     const rows = statRows(games, key);
     const wholes = of && statRows(games, of);
-    const meanFor = (who: keyof RoleValues) => meanAmong(rows, who, wholes);
+    const meanFor = (who: Who) => meanAmong(rows, who, wholes);
     means.push({
       ...{ key, label },
       ...{ me: meanFor('me'), teammates: meanFor('teammates'), opponents: meanFor('opponents') },
@@ -77,7 +45,7 @@ export async function statMeans(games: readonly MatchAnalysis[]): Promise<StatMe
 /** Over every game alike, or of shares the share of all that they are shares of. Null without values. */
 function meanAmong(
   rows: readonly StatRow[],
-  who: keyof RoleValues,
+  who: Who,
   wholes: readonly StatRow[] | undefined,
 ): number | null {
   let sum = 0;
@@ -100,7 +68,8 @@ export async function trend(
 ): Promise<TrendPoint[]> {
   await GAME_NUMBERS.prepare(games);
   const latest: (number | null)[] = [];
-  return statRows([...games].sort(byTime), key, 'live').map(({ matchId, playedAt, me: value }) => {
+  const rows = statRows(games, key, 'live').sort((a, b) => a.playedAt - b.playedAt);
+  return rows.map(({ matchId, playedAt, me: value }) => {
     latest.push(value);
     if (latest.length > window) latest.shift();
     return { matchId, playedAt, value, rolling: meanOf(latest, known => known) };

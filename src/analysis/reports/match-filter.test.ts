@@ -27,8 +27,6 @@ test.each<[MatchFilter, string[]]>([
   [{ ranked: false, includeNonStandard: true }, ['chaos']],
   [{ from: 20, to: 40, includeNonStandard: true }, ['chaos', 'odd arena', 'doubles']],
   [{ result: 'loss' }, ['newest']],
-  [{ lastN: 3, includeNonStandard: true }, ['odd arena', 'doubles', 'newest']],
-  [{ lastN: 0 }, []],
 ])('%j keeps %j', (filter, ids) => {
   expect(filterMatches(GAMES, filter).map(game => game.meta.id)).toEqual(ids);
 });

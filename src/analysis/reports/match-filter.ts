@@ -15,8 +15,6 @@ export interface MatchFilter {
   from?: number;
   to?: number;
   result?: MatchResult;
-  /** Only so many of the latest games. */
-  lastN?: number;
 }
 
 type FilteredMeta = Pick<
@@ -29,21 +27,20 @@ export function filterMatches<Game extends { meta: FilteredMeta }>(
   games: readonly Game[],
   filter: MatchFilter = {},
 ): Game[] {
-  const { from = -Infinity, to = Infinity, lastN = Infinity } = filter;
+  const { from = -Infinity, to = Infinity } = filter;
   const playlists = filter.playlists && new Set<unknown>(filter.playlists.map(lowerCase));
   const maps = filter.maps && new Set(filter.maps.map(lowerCase));
   const isStandardOnly = !filter.includeNonStandard && !playlists;
   const passes = ({ meta }: Game) =>
+    meta.playedAt >= from &&
+    meta.playedAt <= to &&
+    (filter.teamSizes?.includes(meta.teamSize) ?? true) &&
     (!playlists || playlists.has(meta.playlistId) || playlists.has(lowerCase(meta.playlist))) &&
     (!maps || maps.has(lowerCase(meta.map))) &&
     (!isStandardOnly || isStandardGame(meta)) &&
-    (filter.teamSizes?.includes(meta.teamSize) ?? true) &&
     (filter.ranked === undefined || filter.ranked === meta.ranked) &&
-    meta.playedAt >= from &&
-    meta.playedAt <= to &&
     (filter.result === undefined || filter.result === meta.result);
-  const kept = games.filter(passes).sort(byTime);
-  return kept.slice(Math.max(0, kept.length - Math.max(0, lastN)));
+  return games.filter(passes).sort(byTime);
 }
 
 /** Playlists whose rules make their statistics a world of their own. */
@@ -56,8 +53,13 @@ const EXTRA_MODE = new RegExp(
   'i',
 );
 
+/** Every match asks, and there are few playlists. */
+const isExtraMode = new Map<string, boolean>();
+
 export function isStandardGame(meta: Pick<MatchMeta, 'standardArena' | 'teamSize' | 'playlist'>): boolean {
-  return meta.standardArena && meta.teamSize <= 3 && !EXTRA_MODE.test(meta.playlist);
+  const { playlist, standardArena, teamSize } = meta;
+  if (!isExtraMode.has(playlist)) isExtraMode.set(playlist, EXTRA_MODE.test(playlist));
+  return standardArena && teamSize <= 3 && !isExtraMode.get(playlist);
 }
 
 export function byTime(a: { meta: { playedAt: number } }, b: { meta: { playedAt: number } }): number {

@@ -13,7 +13,7 @@ const log: LogMatch = {
 /** The match as its only source tells it. */
 function extra(recorded: ReturnType<typeof madeRecording>[], logs: LogMatch[], mine = 'Sol') {
   const isMine = (key: string) => key.toLowerCase().includes(mine.toLowerCase());
-  const [match] = mergeSources([], recorded, logs, isMine).extras.values();
+  const [match] = mergeSources([], recorded, logs, isMine).values();
   return match;
 }
 

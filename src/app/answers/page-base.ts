@@ -27,7 +27,7 @@ export async function pageBase(
   status: AnalysisStatus,
   madeOf: MadeOf,
 ): Promise<PageBase> {
-  const matches = await library.reports.getMatches({ includeNonStandard: true });
+  const matches = await library.played.everything();
   const { counts } = await library.played.of(toMatchFilter(asked, now));
   const whyEmpty = await emptyReason({ library, asked, now, status, counts }, madeOf);
   const question = identityQuestion(library);

@@ -2,7 +2,7 @@
 import { mean } from '../../../shared/numbers';
 import { percent } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { type StatRow, statRows } from '../../reports/aggregates';
+import { type StatRow, statRows } from '../../reports/game-numbers';
 import { formatStat, type StatKey, statDef } from '../../stats/stat-definitions';
 import { type PairedResult, paired } from '../statistics/tests-of-difference';
 import type { ComparisonRule } from './comparison-rules';
@@ -47,8 +47,17 @@ export function comparisonCandidate(
   };
 }
 
-export function inMode(games: readonly MatchAnalysis[], mode: ComparisonRule['mode']): MatchAnalysis[] {
-  return games.filter(({ meta }) => !mode || (mode === 'teams') === meta.teamSize >= 2);
+type Games = readonly MatchAnalysis[];
+
+/** Rule after rule asks for the same games. */
+const MODES = new WeakMap<Games, Map<ComparisonRule['mode'], Games>>();
+
+export function inMode(games: Games, mode: ComparisonRule['mode']): Games {
+  const known = MODES.get(games) ?? new Map([[undefined, games]]);
+  MODES.set(games, known);
+  const played = known.get(mode) ?? games.filter(({ meta }) => (mode === 'teams') === meta.teamSize >= 2);
+  known.set(mode, played);
+  return played;
 }
 
 export function comparison(label: string, value: number, write: (value: number) => string): Comparison {

@@ -1,7 +1,7 @@
 // Sets beside a finished tip what players of the ranks average.
 import { mean } from '../../../shared/numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { statRows } from '../../reports/aggregates';
+import { myValues } from '../../reports/aggregates';
 import { benchmark, benchmarkCell, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
 import type { RankBase } from '../../reports/rank-base';
 import { type Rank, TIER_LABELS } from '../../stats/ranks';
@@ -71,5 +71,5 @@ function rankBenchmarks(
 }
 
 function myMean(games: readonly MatchAnalysis[], stat: string): number | null {
-  return mean(statRows(games, stat).flatMap(({ me }) => me ?? []));
+  return mean(myValues(games, stat));
 }

@@ -1,8 +1,8 @@
 // Tips from holding the player's doubles against what the next rank averages.
 import { inTurns } from '../../../shared/in-turns';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { statRows } from '../../reports/aggregates';
 import { benchmark, levelOf, rankAtLevel, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
+import { statRows } from '../../reports/game-numbers';
 import { RANKS, type Rank, TIER_LABELS } from '../../stats/ranks';
 import { formatStat, statDef } from '../../stats/stat-definitions';
 import { clumping } from '../statistics/evenings';

@@ -20,23 +20,18 @@ export type SessionRule = (won: readonly number[], place: number) => number;
  */
 export function sessionCandidate(
   question: WinRateQuestion,
-  sessions: readonly (readonly ResultGame[])[],
+  sessions: readonly ForecastSession[],
   labels: readonly [string, string],
   groupOf: SessionRule,
 ): InsightCandidate | null {
   const groups = labels.map(label => ({ label, games: 0, wins: 0, expected: 0, variance: 0 }));
-  const usual = usualWinRates(sessions.flat());
-  const played = sessions.map(session => ({
-    won: session.map(isWin),
-    usual: session.map(({ meta }) => usual.get(meta.teamSize)!),
-  }));
-  const unevenness = varianceOfSessions(played);
-  for (const session of played) {
-    for (const [place, chance] of forecasts(session, unevenness).entries()) {
-      const group = groups[groupOf(session.won, place)];
+  for (const { chances, won } of sessions) {
+    for (let place = 0; place < won.length; place++) {
+      const group = groups[groupOf(won, place)];
       if (!group) continue;
+      const chance = chances[place];
       group.games++;
-      group.wins += session.won[place];
+      group.wins += won[place];
       group.expected += chance;
       group.variance += chance * (1 - chance);
     }
@@ -46,6 +41,22 @@ export function sessionCandidate(
   const squaredError = sum(groups.map(({ games, variance }) => variance / games ** 2));
   const p = squaredError > 0 ? normalP((first - second) / Math.sqrt(squaredError)) : 1;
   return winRateCandidate(question, groups, p);
+}
+
+/** Game by game the result, and the chance of a win from the mode and from how the session went up to then. */
+export interface ForecastSession {
+  won: readonly number[];
+  chances: readonly number[];
+}
+
+export function forecastSessions(sessions: readonly (readonly ResultGame[])[]): ForecastSession[] {
+  const usual = usualWinRates(sessions.flat());
+  const played = sessions.map(session => ({
+    won: session.map(isWin),
+    usual: session.map(({ meta }) => usual.get(meta.teamSize)!),
+  }));
+  const unevenness = varianceOfSessions(played);
+  return played.map(session => ({ won: session.won, chances: forecasts(session, unevenness) }));
 }
 
 /** Game by game the result, and how often the player wins in its mode. */
@@ -70,7 +81,6 @@ function varianceOfSessions(sessions: readonly PlayedSession[]): number {
   return pairs > 0 ? Math.max(0, together / pairs) : 0;
 }
 
-/** The chance of each win, from the mode and from how the session went up to then. */
 function forecasts({ usual, won }: PlayedSession, unevenness: number): number[] {
   let surplus = 0;
   let variance = 0;

@@ -1,7 +1,7 @@
 // Tips from holding the player's team against the other team of the same games.
 import { KeptNumbers } from '../../match/kept-numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import type { StatRow } from '../../reports/aggregates';
+import type { StatRow } from '../../reports/game-numbers';
 import { meIn } from '../../reports/match-roles';
 import type { TeamCoachStats } from '../../stats/coach-stats';
 import { compare, comparison, fill, inMode } from './comparison-tips';
@@ -47,7 +47,8 @@ export function teamRuleRows(games: readonly MatchAnalysis[], field: keyof TeamC
   return inMode(games, 'teams').flatMap(game => {
     const { id: matchId, playedAt, result, standardArena } = game.meta;
     const team = meIn(game)?.team;
-    const [blue, orange] = [0, 1].map(side => TEAM_NUMBERS.at(game, column, side));
+    const blue = TEAM_NUMBERS.at(game, column, 0);
+    const orange = TEAM_NUMBERS.at(game, column, 1);
     if (!standardArena || team === undefined || blue === null || orange === null) return [];
     const [me, opponents] = team === 0 ? [blue, orange] : [orange, blue];
     return [{ matchId, playedAt, result, me, teammates: null, opponents }];

@@ -1,7 +1,7 @@
 // Tips from holding the player's latest games against the games before.
 import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { statRows } from '../../reports/aggregates';
+import { statRows } from '../../reports/game-numbers';
 import { formatStat, liveLabel, type StatKey, statDef } from '../../stats/stat-definitions';
 import { clumping } from '../statistics/evenings';
 import { cohensD, differenceP, welch } from '../statistics/tests-of-difference';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { StatRow } from '../../reports/aggregates';
+import type { StatRow } from '../../reports/game-numbers';
 import {
   binomAtLeast,
   binomAtMost,

@@ -1,5 +1,5 @@
 // Whether two groups of values differ by more than chance, and by how much.
-import type { StatRow } from '../../reports/aggregates';
+import type { StatRow } from '../../reports/game-numbers';
 import { tTestP } from './distributions';
 import { clumping } from './evenings';
 

@@ -50,10 +50,11 @@ test('the match list has replays and recordings, the newest first', async () => 
   await record(2);
   hold(1);
   hold(3);
-  const matches = await library.reports.getMatches({ lastN: 2 });
+  const matches = await library.reports.getMatches({});
   expect(matches).toMatchObject([
     { meta: { id: 'day 3' }, dataLevel: 'replay', me: { score: 3 } },
-    { dataLevel: 'recorded', me: { name: 'Rin', goals: 1 }, myScore: 100, scoreKnown: true },
+    { dataLevel: 'recorded', me: { name: 'Rin', goals: 1 }, scoreKnown: true },
+    { meta: { id: 'day 1' } },
   ]);
 });
 

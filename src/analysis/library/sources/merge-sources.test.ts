@@ -20,43 +20,40 @@ function log(guid: string, changes: Partial<LogMatch> = {}): LogMatch {
 }
 const recording = (guid: string, changes: Partial<RecordedMatch> = {}) => madeRecording({ guid, ...changes });
 
-const cases: [string, MergedReplay[], RecordedMatch[], LogMatch[], string[], number][] = [
-  ['a replay, recorded and logged under its id', [replay('A')], [recording('A')], [log('A')], [], 1],
-  ['a replay without an id, recorded and logged', [replay(null)], [recording('A')], [log('B')], [], 1],
-  ['a replay of another match', [replay('X', END + 200_000)], [recording('A')], [], ['A recorded'], 0],
-  ['a recording, logged under its id', [], [recording('A')], [log('A')], ['A recorded log'], 0],
-  ['a recording, logged under another id', [], [recording('A')], [log('B')], ['A recorded log'], 0],
+const cases: [string, MergedReplay[], RecordedMatch[], LogMatch[], string[]][] = [
+  ['a replay, recorded and logged under its id', [replay('A')], [recording('A')], [log('A')], []],
+  ['a replay without an id, recorded and logged', [replay(null)], [recording('A')], [log('B')], []],
+  ['a replay of another match', [replay('X', END + 200_000)], [recording('A')], [], ['A recorded']],
+  ['a recording, logged under its id', [], [recording('A')], [log('A')], ['A recorded log']],
+  ['a recording, logged under another id', [], [recording('A')], [log('B')], ['A recorded log']],
   [
     'two recordings of one replay',
     [replay(null)],
     [recording('A', { recordedAt: END + 9 }), recording('B')],
     [],
     ['A recorded'],
-    1,
   ],
-  ['a log that does not say where it was', [replay(null)], [], [log('B', { map: null })], ['B log'], 0],
+  ['a log that does not say where it was', [replay(null)], [], [log('B', { map: null })], ['B log']],
   [
     'a recording and another match in the log',
     [],
     [recording('A')],
     [log('B', { endedAt: END - 400_000 })],
     ['A recorded', 'B log'],
-    0,
   ],
 ];
 
 describe('mergeSources', () => {
-  it.each(cases)('shows %s once', (_, replays, recordings, logs, expected, alsoRecorded) => {
+  it.each(cases)('shows %s once', (_, replays, recordings, logs, expected) => {
     const merged = mergeSources(replays, recordings, logs, () => false);
-    const shown = [...merged.extras].map(([guid, { recorded, log }]) =>
+    const shown = [...merged].map(([guid, { recorded, log }]) =>
       [guid, recorded && 'recorded', log && 'log'].filter(Boolean).join(' '),
     );
     expect(shown).toEqual(expected);
-    expect(merged.alsoRecorded.size).toBe(alsoRecorded);
   });
 
   it('takes what a recording lacks from its log', () => {
-    const { extras } = mergeSources([], [recording('A')], [log('A', { playlistId: 11 })], () => false);
+    const extras = mergeSources([], [recording('A')], [log('A', { playlistId: 11 })], () => false);
     expect(extras.get('A')!.meta).toMatchObject({ playlist: 'Ranked Doubles', teamSize: 2, score: [3, 1] });
   });
 });

@@ -63,6 +63,8 @@ export function claimClosest<I, C>(
   candidates: readonly Fingerprinted<C>[],
   taken: Set<C>,
 ): Map<I, C> {
+  const claims = new Map<I, C>();
+  if (items.length === 0) return claims;
   const nearby = byEndTime(candidates.filter(({ item }) => !taken.has(item)));
   const pairs: { item: I; candidate: C; gap: number }[] = [];
   for (const { item, fingerprint } of items) {
@@ -73,7 +75,6 @@ export function claimClosest<I, C>(
       pairs.push({ item, candidate: candidate.item, gap });
     }
   }
-  const claims = new Map<I, C>();
   for (const { item, candidate } of pairs.sort((a, b) => a.gap - b.gap)) {
     if (claims.has(item) || taken.has(candidate)) continue;
     claims.set(item, candidate);
