@@ -18,17 +18,17 @@ export function isReplayFile(entry: Dirent): boolean {
 export async function listReplayPaths(
   dir: string,
   onUnread: (subfolder: string, error: unknown) => void = () => {},
+  list = (folder: string) => readdir(folder, { withFileTypes: true }),
 ): Promise<string[]> {
   const paths: string[] = [];
   // Joined once: for each of 10,000 replays it would take a tenth of a second.
   const start = join(dir, sep);
-  for (const entry of await readdir(dir, { withFileTypes: true })) {
+  for (const entry of await list(dir)) {
     const path = start + entry.name;
     if (isReplayFile(entry)) paths.push(path);
     if (!entry.isDirectory()) continue;
     try {
-      const inside = await readdir(path, { withFileTypes: true });
-      for (const file of inside) if (isReplayFile(file)) paths.push(path + sep + file.name);
+      for (const file of await list(path)) if (isReplayFile(file)) paths.push(path + sep + file.name);
     } catch (error) {
       onUnread(path, error);
     }

@@ -1,7 +1,8 @@
 // Which replay files a folder holds.
-import { stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { listReplayPaths } from '../../../game/replay-files';
 import { isMissing } from '../../../shared/file-errors';
+import { answerOf } from '../../../shared/folder-answer';
 
 export interface ReplayFile {
   /** Full path. */
@@ -17,24 +18,28 @@ export interface ReplayListing {
   unread: string[];
 }
 
-/** Thousands of answers at once would be one long turn of the event loop. */
-const EXAMINED_AT_ONCE = 50;
+/** Questions to a drive that stops answering hold up the few threads by which the whole app reads its files. */
+const EXAMINED_AT_ONCE = 2;
 
-/** Lists a folder and the folders directly in it. Fails when the folder itself can't be listed. */
+/** Lists a folder and the folders directly in it. Fails when the folder itself can't be listed or stops answering. */
 export async function listReplayFiles(folder: string): Promise<ReplayListing> {
   const listing: ReplayListing = { files: [], unread: [] };
-  const paths = await listReplayPaths(folder, (subfolder, error) => {
-    if (!isMissing(error)) listing.unread.push(subfolder);
-  });
+  const paths = await listReplayPaths(
+    folder,
+    (subfolder, error) => {
+      if (!isMissing(error)) listing.unread.push(subfolder);
+    },
+    path => answerOf(folder, () => readdir(path, { withFileTypes: true })),
+  );
   for (let from = 0; from < paths.length; from += EXAMINED_AT_ONCE) {
-    const examined = await Promise.all(paths.slice(from, from + EXAMINED_AT_ONCE).map(examine));
-    for (const found of examined) {
+    const asked = paths.slice(from, from + EXAMINED_AT_ONCE);
+    for (const found of await answerOf(folder, () => Promise.all(asked.map(examine)))) {
       if (typeof found === 'string') listing.unread.push(found);
       else if (found) listing.files.push(found);
     }
   }
   // Of a drive that was unplugged just now, every file is missing: that is not a player tidying up.
-  await stat(folder);
+  await answerOf(folder, () => stat(folder));
   listing.files.sort(newestFirst);
   return listing;
 }

@@ -1,0 +1,53 @@
+import { mkdirSync } from 'node:fs';
+import { open, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { madeFolder } from '../../../shared/made-folder';
+import { libraryIn, saveReplay, useParserRelease } from '../made-library';
+
+vi.mock('node:fs/promises', async importOriginal => {
+  const original = await importOriginal<typeof import('node:fs/promises')>();
+  return { ...original, open: vi.fn(original.open), stat: vi.fn(original.stat) };
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.resetAllMocks();
+});
+
+/** From this question about this file on, its drive answers no more. */
+function stopAnswering(question: typeof open | typeof stat, file: string) {
+  const asked = vi.mocked(question as (path: unknown, ...rest: unknown[]) => Promise<unknown>);
+  const answer = asked.getMockImplementation()!;
+  const stuck = vi.fn(() => new Promise(() => {}));
+  asked.mockImplementation((path, ...rest) => (path === file ? stuck() : answer(path, ...rest)));
+  return stuck;
+}
+
+test.each([
+  { when: 'while its files are listed', question: stat, counts: { unreadable: true, found: 0 } },
+  { when: 'while a replay is read', question: open, counts: { found: 3, known: 1, failed: 0, waiting: 2 } },
+])('a scan goes on with the other folders when one stops answering $when', async ({ question, counts }) => {
+  const home = madeFolder();
+  const [main, usb] = [join(home, 'replays'), join(home, 'usb')];
+  mkdirSync(main);
+  const library = libraryIn(home, { workers: { worker: useParserRelease(1), concurrency: 1 } });
+  saveReplay(join(usb, 'known.replay'), { id: 'known' });
+  await library.scan([main, usb]);
+
+  saveReplay(join(main, 'a.replay'), { id: 'a' });
+  for (const id of ['b', 'c']) saveReplay(join(usb, `${id}.replay`), { id });
+  const stuck = stopAnswering(question, join(usb, 'b.replay'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const scan = library.scan([main, usb]);
+  await expect.poll(() => stuck.mock.calls.length).toBe(1);
+  vi.advanceTimersByTime(60_000);
+  const { folders } = await scan;
+  expect(folders).toMatchObject([{ found: 1, new: 1 }, counts]);
+  const ids = library.games.all().map(({ meta }) => meta.id);
+  expect(ids.sort()).toEqual(['a', 'known']);
+
+  // Every open question keeps one of the threads by which the app reads its files.
+  await library.scan([main, usb]);
+  expect(stuck).toHaveBeenCalledTimes(1);
+});
