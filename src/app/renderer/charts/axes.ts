@@ -63,33 +63,59 @@ export function path(name: string, points: readonly (readonly [x: number, y: num
   return svg('path', { class: name, d: `M${points.map(([x, y]) => `${round(x)} ${round(y)}`).join('L')}` });
 }
 
-/** The range that shows every average and nearly every value: a few odd games don't squeeze all others. */
-export function valueRange(
+/** Begins and ends at a round number, with a round number at each line of the grid. */
+export interface Scale {
+  low: number;
+  high: number;
+  ticks: number[];
+}
+
+/** The scale that shows every average and nearly every value: a few odd games don't squeeze all others. */
+export function valueScale(
   points: readonly ValuePoint[],
-  { more = [], isShare = false }: { more?: readonly number[]; isShare?: boolean } = {},
-): [low: number, high: number] {
+  unit: StatUnit,
+  more: readonly number[] = [],
+): Scale {
   const values = points.flatMap(({ value }) => value ?? []).sort((a, b) => a - b);
   const averages = points.flatMap(({ rolling }) => rolling ?? []);
   const quantile = (share: number) => values[Math.round(share * (values.length - 1))];
   const shown = [...averages, ...more, ...(values.length > 0 ? [quantile(0.02), quantile(0.98)] : [])];
-  let low = Math.min(...shown);
-  let high = Math.max(...shown);
-  if (low === high) {
-    low -= 1;
-    high += 1;
-  }
-  const margin = 0.05 * (high - low);
+  const finest = FINEST_STEP[unit];
   const all = [...values, ...averages];
-  const isPositive = all.every(value => value >= 0);
-  const isWithinOne = isShare && all.every(value => value <= 1);
-  return [
-    isPositive ? Math.max(0, low - margin) : low - margin,
-    isWithinOne ? Math.min(1, high + margin) : high + margin,
-  ];
+  return roundScale(Math.min(...shown), Math.max(...shown), finest, {
+    low: all.every(value => value >= 0) ? 0 : undefined,
+    high: unit === 'pct' && all.every(value => value <= 1) ? 1 : undefined,
+  });
+}
+
+const MOST_STEPS = 5;
+
+/** No step is smaller than `finest`, which labels can still tell apart. Values end at `ends`, where there are any. */
+export function roundScale(
+  lowest: number,
+  highest: number,
+  finest: number,
+  ends: { low?: number; high?: number } = {},
+): Scale {
+  // In whole steps of the finest kind, as 0.1 + 0.2 isn't 0.3.
+  const room = highest > lowest ? 0 : 10 * finest;
+  const from = Math.max(lowest - room, ends.low ?? -Infinity) / finest;
+  const to = Math.min(highest + room, ends.high ?? Infinity) / finest;
+  for (let power = 1; ; power *= 10) {
+    for (const digit of [1, 2, 2.5, 5]) {
+      const step = digit * power;
+      const [first, last] = [Math.floor(from / step + 1e-6), Math.ceil(to / step - 1e-6)];
+      if (!Number.isInteger(step) || last - first > MOST_STEPS) continue;
+      const ticks = Array.from({ length: last - first + 1 }, (_, index) =>
+        Number(((first + index) * step * finest).toFixed(6)),
+      );
+      return { low: ticks[0], high: ticks[ticks.length - 1], ticks };
+    }
+  }
 }
 
 /** Where a value stands; one outside the range stands on its edge. */
-export function heightIn({ top, bottom }: Plot, [low, high]: readonly [number, number]) {
+export function heightIn({ top, bottom }: Plot, { high, low }: Pick<Scale, 'low' | 'high'>) {
   return (value: number) => {
     const share = (clamp(value, low, high) - low) / (high - low);
     return bottom - share * (bottom - top);
@@ -101,14 +127,9 @@ export function placeIn({ left, right }: Plot, count: number) {
   return (index: number) => (count > 1 ? left + ((right - left) * index) / (count - 1) : (left + right) / 2);
 }
 
-export function grid(
-  plot: Plot,
-  [low, high]: readonly [number, number],
-  write: (value: number) => string,
-): SVGElement[] {
-  const height = heightIn(plot, [low, high]);
-  return [0, 1, 2, 3].flatMap(step => {
-    const value = low + ((high - low) * step) / 3;
+export function grid(plot: Plot, scale: Scale, write: (value: number) => string): SVGElement[] {
+  const height = heightIn(plot, scale);
+  return scale.ticks.flatMap(value => {
     const y = height(value);
     return [
       line('c-grid', plot.left, y, plot.right, y),
@@ -134,6 +155,11 @@ export function dates(
 function shortDate(date: Date, year?: 'numeric'): string {
   return date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year });
 }
+
+/** What `axisText` still tells apart. */
+const FINEST_STEP: Record<StatUnit, number> = {
+  ...{ pct: 0.01, seconds: 1, uu: 1, 'uu/s': 1, boost: 1, 'per-min': 1, ratio: 0.01, count: 0.1 },
+};
 
 export function axisText(unit: StatUnit, value: number | null): string {
   if (value === null || !Number.isFinite(value)) return 'n/a';

@@ -13,6 +13,7 @@ import {
   path,
   placeIn,
   round,
+  roundScale,
   text,
   titled,
 } from './axes';
@@ -32,7 +33,7 @@ const RATING: Plot = { left: 26, right: 350, top: 8, bottom: 148 };
 
 export function ratingChart({ bands, points, pros, reason, yMax, yMin }: RatingChart): SVGSVGElement {
   const box = chart(360, 170);
-  const height = heightIn(RATING, [yMin, yMax]);
+  const height = heightIn(RATING, { low: yMin, high: yMax });
   for (const [index, { letter, from, to }] of bands.entries()) {
     const [top, bottom] = [height(to), height(from)];
     box.append(
@@ -72,6 +73,8 @@ export interface MmrChart {
 }
 
 const MMR: Plot = { left: 44, right: 608, top: 18, bottom: 186 };
+/** Above the highest reading and below the lowest one. */
+const MMR_ROOM = 5;
 /** A narrower stretch has no room for its name. */
 const MIN_TIER_LABEL_WIDTH = 70;
 /** Where the line comes higher than this below the top, the name goes to the bottom. */
@@ -79,8 +82,9 @@ const TIER_LABEL_ROOM = 22;
 
 export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGElement {
   const box = chart(620, 210);
-  const range = mmrRange(points.map(({ mmr }) => mmr));
-  const height = heightIn(MMR, range);
+  const readings = points.map(({ mmr }) => mmr);
+  const scale = roundScale(Math.min(...readings) - MMR_ROOM, Math.max(...readings) + MMR_ROOM, 10);
+  const height = heightIn(MMR, scale);
   const place = placeIn(MMR, points.length);
   const half = points.length > 1 ? (place(1) - place(0)) / 2 : 0;
 
@@ -94,7 +98,7 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     const foot = isTaken ? MMR.bottom - 6 : MMR.top + 11;
     box.append(text(left + 4, foot, label, { 'font-size': 10 }));
   }
-  box.append(...grid(MMR, range, value => numberText(Math.round(value))));
+  box.append(...grid(MMR, scale, numberText));
 
   const joins: SVGElement[] = [];
   for (const [index, { gapBefore, mmr, season, uncertain }] of points.entries()) {
@@ -117,13 +121,6 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   const label = text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' });
   box.append(...joins, ...dots, dot('c-ring', ...top, 6.5), label, ...dates(MMR, 204, points, 'readings'));
   return box;
-}
-
-/** Rounded out to tens, with some room around the line. */
-function mmrRange(readings: readonly number[]): [number, number] {
-  const [low, high] = [Math.min(...readings), Math.max(...readings)];
-  const margin = Math.max(10, 0.08 * (high - low));
-  return [10 * Math.floor((low - margin) / 10), 10 * Math.ceil((high + margin) / 10)];
 }
 
 function band(index: number, left: number, right: number, top: number, bottom: number): SVGRectElement {

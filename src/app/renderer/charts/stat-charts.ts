@@ -14,9 +14,10 @@ import {
   path,
   placeIn,
   round,
+  type Scale,
   text,
   type ValuePoint,
-  valueRange,
+  valueScale,
 } from './axes';
 
 export interface TrendChart {
@@ -34,11 +35,11 @@ export function trendChart({ label, unit, points }: TrendChart): SVGSVGElement {
     box.append(emptyText(260, 95, 'No games yet'));
     return box;
   }
-  const range = valueRange(played, { isShare: unit === 'pct' });
+  const scale = valueScale(played, unit);
   box.append(
-    ...grid(TREND, range, value => axisText(unit, value)),
-    ...gameDots(TREND, range, played),
-    ...rollingLine(TREND, range, played),
+    ...grid(TREND, scale, value => axisText(unit, value)),
+    ...gameDots(TREND, scale, played),
+    ...rollingLine(TREND, scale, played),
     ...dates(TREND, 184, played, 'games'),
   );
   return box;
@@ -68,18 +69,21 @@ export function progressStatChart({ unit, points, pros, markers = [] }: Progress
     return box;
   }
   const games = points.map(({ t, v, rolling, hollow }) => ({ t, value: v, rolling, hollow }));
-  const range = valueRange(games, { more: pros === null ? [] : [pros] });
+  const scale = valueScale(games, unit, pros === null ? [] : [pros]);
   box.append(
-    ...grid(PROGRESS, range, value => axisText(unit, value)),
-    ...gameDots(PROGRESS, range, games),
-    ...(pros === null ? [] : [prosLine(PROGRESS, heightIn(PROGRESS, range)(pros))]),
-    ...rollingLine(PROGRESS, range, games),
+    ...grid(PROGRESS, scale, value => axisText(unit, value)),
+    ...gameDots(PROGRESS, scale, games),
+    ...(pros === null ? [] : [prosLine(PROGRESS, heightIn(PROGRESS, scale)(pros))]),
+    ...rollingLine(PROGRESS, scale, games),
     ...dates(PROGRESS, 204, games, 'games'),
   );
   const place = placeIn(PROGRESS, games.length);
   for (const { index, label } of markers) {
     const x = place(clamp(index, 0, games.length - 1));
-    box.append(line('c-now', x, PROGRESS.top, x, PROGRESS.bottom), text(x + 4, 22, label));
+    // Always on the side that has room for its name.
+    const isLate = x > (PROGRESS.left + PROGRESS.right) / 2;
+    const name = text(isLate ? x - 4 : x + 4, 22, label, { 'text-anchor': isLate ? 'end' : 'start' });
+    box.append(line('c-now', x, PROGRESS.top, x, PROGRESS.bottom), name);
   }
   return box;
 }
@@ -90,11 +94,11 @@ export function prosLine({ left, right }: Plot, y: number): SVGLineElement {
 
 function gameDots(
   plot: Plot,
-  range: [number, number],
+  scale: Scale,
   points: readonly (ValuePoint & { hollow?: boolean })[],
 ): SVGElement[] {
   const place = placeIn(plot, points.length);
-  const height = heightIn(plot, range);
+  const height = heightIn(plot, scale);
   const dots = (isHollow: boolean, radius: number) =>
     points.flatMap(({ value, hollow = false }, index) =>
       value === null || hollow !== isHollow ? [] : circle(place(index), height(value), radius),
@@ -112,9 +116,9 @@ function circle(x: number, y: number, radius: number): string {
   return `M${round(x - radius)} ${round(y)}${half} ${2 * radius} 0${half} ${-2 * radius} 0`;
 }
 
-function rollingLine(plot: Plot, range: [number, number], points: readonly ValuePoint[]): SVGElement[] {
+function rollingLine(plot: Plot, scale: Scale, points: readonly ValuePoint[]): SVGElement[] {
   const place = placeIn(plot, points.length);
-  const height = heightIn(plot, range);
+  const height = heightIn(plot, scale);
   const joined = points.flatMap(({ rolling }, index) =>
     rolling === null ? [] : [[place(index), height(rolling)] as const],
   );

@@ -13,7 +13,7 @@ export function winLossChart(
   { label, hourLabels = false }: { label: string; hourLabels?: boolean },
 ): SVGSVGElement {
   const box = chart(1000, 240, label);
-  const top = niceCeil(Math.max(1, ...bars.flatMap(({ wins, losses }) => [wins, losses])));
+  const top = countEnd(Math.max(1, ...bars.flatMap(({ wins, losses }) => [wins, losses])));
   const slot = (PLOT.right - PLOT.left) / bars.length;
   const centre = (index: number) => PLOT.left + (index + 0.5) * slot;
   const size = { 'font-size': 11 };
@@ -22,7 +22,7 @@ export function winLossChart(
     const y = PLOT.bottom - (HEIGHT * step) / 4;
     box.append(
       line('c-grid', PLOT.left, y, PLOT.right, y),
-      text(34, y + 4, String(Math.round((top * step) / 4)), { ...size, 'text-anchor': 'end' }),
+      text(34, y + 4, String((top * step) / 4), { ...size, 'text-anchor': 'end' }),
       text(962, y + 4, `${25 * step}%`, { ...size, class: 'g' }),
     );
   }
@@ -60,11 +60,13 @@ function winRates(bars: readonly WinLossBar[], centre: (index: number) => number
   return [...runs.filter(run => run.length > 1).map(run => path('c-rate', run)), ...dots];
 }
 
-/** The end of an axis that divides well. */
-export function niceCeil(count: number): number {
-  if (count <= 4) return 4;
-  const power = 10 ** Math.floor(Math.log10(count));
-  return power * [1, 2, 2.5, 4, 5, 10].find(step => step * power >= count)!;
+/** The end of an axis whose four steps are round numbers of games. */
+export function countEnd(most: number): number {
+  for (let power = 1; ; power *= 10) {
+    const steps = [1, 1.5, 2, 2.5, 3, 4, 5].map(digit => digit * power);
+    const step = steps.find(step => Number.isInteger(step) && 4 * step >= most);
+    if (step !== undefined) return 4 * step;
+  }
 }
 
 /** Such as "3p" for 15. */

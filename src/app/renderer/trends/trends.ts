@@ -74,14 +74,15 @@ function whereNote(view: WhereYouPlayView | null): string {
 }
 
 function seriesCard(series: TrendSeries): HTMLElement {
-  const { higherIsBetter, label, points, unit } = series;
+  const { higherIsBetter, isLive, label, points, unit } = series;
   const recent = points.findLast(({ rolling }) => rolling !== null)?.rolling;
   const about = [
+    isLive && 'during live play',
     recent != null && `recent average ${recentText(unit, recent)}`,
     higherIsBetter !== null && `${higherIsBetter ? 'higher' : 'lower'} is better`,
   ];
-  const head = h('div', 'section flat');
-  head.append(h('h3', undefined, label), h('span', 'small soft', about.filter(Boolean).join(' · ')));
+  const head = h('div');
+  head.append(h('h3', undefined, label), h('p', 'small soft', about.filter(Boolean).join(' · ')));
   const card = h('div', 'card');
   card.append(head, trendChart(series));
   return card;
