@@ -52,7 +52,9 @@ export class MadeKismet {
   touch(volume: string, toucher: 'car' | 'ball' = 'car'): void {
     for (const { cls, outputs, properties, variables } of this.objects.values()) {
       if (cls !== 'SeqEvent_Touch' || properties.get('Originator') !== `TriggerVolume'${volume}'`) continue;
-      if (toucher === 'ball' && properties.get('bPlayerOnly') !== 'False') continue;
+      // Left as they are, touches count of players alone, and of "Pawns", such as cars.
+      const countsAll = properties.get('ClassProximityTypes') === "Class'Engine.Actor'";
+      if (toucher === 'ball' && !(countsAll && properties.get('bPlayerOnly') === 'False')) continue;
       for (const variable of variables[0] ?? []) this.values.set(variable, toucher);
       this.follow(outputs[0]);
     }

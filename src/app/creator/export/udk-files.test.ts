@@ -28,7 +28,7 @@ describe('the texts of the templates', () => {
     ['empty', 0, 0, 0],
     ['dribble', 23, 216, 4],
     ['rings', 69, 663, 192],
-    ['gallery', 43, 418, 7],
+    ['gallery', 43, 425, 7],
   ] as const)(
     '%s: %d objects in %d lines of logic, and %d brushes',
     async (template, objects, lines, brushes) => {
