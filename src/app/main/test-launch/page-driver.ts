@@ -1,20 +1,21 @@
 // Works the main window's page as a player would, and takes pictures of it. For the tour of a test launch.
+import { once } from 'node:events';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindow } from 'electron';
-import { settlesWithin } from '../../../shared/settles-within';
 
 const POLL_MS = 100;
-const PICTURE_MS = 5000;
-const MAX_TRIES = 5;
 
 export class PageDriver {
+  private readonly isOffscreen: boolean;
+
   constructor(
     private readonly window: BrowserWindow,
     readonly folder: string,
   ) {
-    window.webContents.debugger.attach();
+    this.isOffscreen = window.webContents.isOffscreen();
+    if (!this.isOffscreen) window.webContents.debugger.attach();
   }
 
   /** Runs a function in the page, where it knows nothing but what it's given. */
@@ -74,28 +75,43 @@ export class PageDriver {
     await this.run(wanted => document.querySelector(wanted)?.scrollIntoView({ block: 'center' }), selector);
   }
 
-  /** Waits until the page has drawn at that size, whatever size its window has. */
+  /** Waits until the page has drawn at that size, which may be larger than the screen. */
   async resize(width: number, height: number): Promise<void> {
-    const size = { width, height, deviceScaleFactor: 1, mobile: false };
-    await this.window.webContents.debugger.sendCommand('Emulation.setDeviceMetricsOverride', size);
+    if (this.isOffscreen) {
+      this.window.setContentSize(width, height);
+    } else {
+      const size = { width, height, deviceScaleFactor: 1, mobile: false };
+      await this.window.webContents.debugger.sendCommand('Emulation.setDeviceMetricsOverride', size);
+    }
     await sleep(800);
   }
 
   async shoot(name: string): Promise<void> {
+    // What has just changed is in the picture after the next one.
+    await this.run(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+    const picture = await (this.isOffscreen ? this.nextPainted() : this.copied());
+    writeFileSync(join(this.folder, `${name}.png`), picture);
+  }
+
+  private async copied(): Promise<Buffer> {
+    const { data } = await this.window.webContents.debugger.sendCommand('Page.captureScreenshot');
+    return Buffer.from(data, 'base64');
+  }
+
+  /**
+   * An offscreen page hands over what it paints. A copy of it, asked for after a change of size, would crash the
+   * process that stands in for a graphics card.
+   */
+  private async nextPainted(): Promise<Buffer> {
     const { webContents } = this.window;
-    let picture: string | undefined;
-    const take = async () => {
-      // What has just changed is in the picture after the next one.
-      await this.run(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
-      picture = (await webContents.debugger.sendCommand('Page.captureScreenshot')).data;
-    };
-    for (let tries = 0; !picture && tries < MAX_TRIES; tries++) {
-      // An offscreen page that has nothing new to draw may never answer.
+    const [width, height] = this.window.getContentSize();
+    for (;;) {
+      const painted = once(webContents, 'paint');
       webContents.invalidate();
-      await settlesWithin(PICTURE_MS, take());
+      const [, , image] = await painted;
+      const size = image.getSize();
+      if (size.width === width && size.height === height) return image.toPNG();
     }
-    if (!picture) throw new Error(`snapshot: no picture of ${name}`);
-    writeFileSync(join(this.folder, `${name}.png`), picture, 'base64');
   }
 
   write(name: string, value: unknown): void {
