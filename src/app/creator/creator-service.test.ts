@@ -54,7 +54,7 @@ async function madePlayer() {
       player.told = status;
     },
     log: () => {},
-    copyText: text => {
+    copyText: async text => {
       player.clipboard = text;
     },
     openExternal: async url => void player.opened.push(url),

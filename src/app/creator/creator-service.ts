@@ -35,7 +35,7 @@ export interface CreatorDeps {
   /** Hears of every change. */
   tell: (status: CreatorStatus) => void;
   log: (text: string) => void;
-  copyText: (text: string) => void;
+  copyText: (text: string) => Promise<void>;
   openExternal: (url: string) => Promise<void>;
   showInFolder: (file: string) => void;
   /** Lets the player pick the map that they built, starting in a folder. */
@@ -163,7 +163,7 @@ export class CreatorService {
     try {
       const text = (await udkFiles(design))[`${which}.t3d`].join('');
       if (!text) return { ok: false, error: 'empty' };
-      this.deps.copyText(text);
+      await this.deps.copyText(text);
       return { ok: true, bytes: Buffer.byteLength(text) };
     } catch (error) {
       return this.failed('copy', error);

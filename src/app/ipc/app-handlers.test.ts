@@ -9,7 +9,7 @@ function handlers() {
   const table = createAppIpcHandlers({
     about: () => ({ line: 'Veldane 1.0.0' }),
     diagnostics: () => `report ${++reports}`,
-    copyText: text => void copied.push(text),
+    copyText: async text => void copied.push(text),
     openExternal: async url => void opened.push(url),
   });
   return { table, copied, opened };
@@ -27,7 +27,7 @@ test('exactly the diagnostics shown last are copied', async () => {
 test('a page can put nothing of its own into the diagnostics', async () => {
   const { table } = handlers();
   await expect(table['app:diagnostics-preview']('more')).rejects.toThrow('Unexpected argument');
-  expect(() => table['app:copy-diagnostics']('more')).toThrow('Unexpected argument');
+  await expect(table['app:copy-diagnostics']('more')).rejects.toThrow('Unexpected argument');
 });
 
 test('only pages that the app knows are opened', async () => {

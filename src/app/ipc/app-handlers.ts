@@ -7,7 +7,7 @@ export interface AppHandlerDeps {
   about(): AboutInfo;
   /** Builds the report that players paste into a bug report. */
   diagnostics(): string | Promise<string>;
-  copyText(text: string): void;
+  copyText(text: string): Promise<void>;
   /** Opens a page in the player's browser. */
   openExternal(url: string): Promise<void>;
 }
@@ -32,10 +32,10 @@ export function createAppIpcHandlers(deps: AppHandlerDeps): HandlerTable<AppRequ
       return previewed;
     },
     // Players see what they share: exactly the text shown last is copied.
-    'app:copy-diagnostics': payload => {
+    'app:copy-diagnostics': async payload => {
       expectNothing(payload);
       if (previewed === undefined) return false;
-      deps.copyText(previewed);
+      await deps.copyText(previewed);
       return true;
     },
   };

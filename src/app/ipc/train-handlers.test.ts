@@ -33,7 +33,7 @@ beforeEach(() => {
   training = { start: vi.fn(async () => true), deleteHistory: vi.fn() };
   handlers = createTrainIpcHandlers({
     training: { drills, ...training } as unknown as Training,
-    copyText: text => handled.push(text),
+    copyText: async text => void handled.push(text),
     openExternal: async url => void handled.push(url),
     confirmDeleteHistory: async () => confirmed,
     setups: { packSheet: async () => sheetAnswer } as unknown as TrainingSetups,

@@ -21,7 +21,7 @@ import { expectNothing, IpcInputError } from './input-error';
 export interface TrainHandlerDeps {
   training: Training;
   setups: TrainingSetups;
-  copyText: (text: string) => void;
+  copyText: (text: string) => Promise<void>;
   /** Takes checked addresses alone. */
   openExternal: (url: string) => Promise<void>;
   confirmDeleteHistory: () => Promise<boolean>;
@@ -58,10 +58,10 @@ export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Ans
       return training.progress();
     },
 
-    'analysis:train-copy-code': payload => {
+    'analysis:train-copy-code': async payload => {
       const drill = drillOf(payload);
       if (!('code' in drill)) throw new IpcInputError('Unknown drill');
-      copyText(drill.code);
+      await copyText(drill.code);
       return true;
     },
     'analysis:train-open-source': payload => {

@@ -23,7 +23,7 @@ function handlers(copied = '') {
       folders: { state: { replayDir: '/old' } },
     } as unknown as UploaderService,
     clipboard: {
-      readText: () => state.copied,
+      readText: async () => state.copied,
       clear: () => {
         state.copied = '';
       },

@@ -9,7 +9,7 @@ import { IpcInputError } from './input-error';
 
 export interface UploaderHandlerDeps {
   uploader: UploaderService;
-  clipboard: { readText(): string; clear(): void };
+  clipboard: { readText(): Promise<string>; clear(): void };
   /** Lets the player pick a folder, starting from the current one. */
   chooseFolder(current: string): Promise<string | undefined>;
   /** Looks for replays again at once. */
@@ -40,7 +40,7 @@ export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTab
         throw new IpcInputError('Invalid token request');
       }
       const answer = await uploader.setToken(token, verify);
-      if (answer.result === 'saved') clearCopied(token, clipboard);
+      if (answer.result === 'saved') await clearCopied(token, clipboard);
       return answer;
     },
     'app:backfill': async count => {
@@ -74,9 +74,9 @@ export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTab
 }
 
 /** Other programs can read the clipboard, so a key that was pasted from it goes. */
-function clearCopied(token: string, clipboard: UploaderHandlerDeps['clipboard']): void {
+async function clearCopied(token: string, clipboard: UploaderHandlerDeps['clipboard']): Promise<void> {
   try {
-    if (clipboard.readText().trim() === token.trim()) clipboard.clear();
+    if ((await clipboard.readText()).trim() === token.trim()) clipboard.clear();
   } catch {
     // The key is saved all the same.
   }

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { startupFailed } from './startup-failure';
 
@@ -13,7 +14,10 @@ function fail(showError: () => number) {
         seen.shown = box.detail ?? '';
         return showError();
       },
-      copyText: text => void seen.copied.push(text),
+      copyText: async text => {
+        await setImmediate();
+        seen.copied.push(text);
+      },
       exit: code => {
         seen.exit = code;
       },
@@ -21,19 +25,19 @@ function fail(showError: () => number) {
   return { seen, run };
 }
 
-test('the box shows the first line, and copies all of it without secrets', () => {
+test('the box shows the first line, and copies all of it without secrets', async () => {
   const { seen, run } = fail(() => 0);
-  run();
+  await run();
   expect(seen.shown).toBe('No key ***');
   expect(seen.copied[0]).toMatch(/^Error: No key \*\*\*\nfor the store\n +at /);
   expect(seen.logged[0]).toMatch(/^Veldane couldn't start: Error: No key \*\*\*/);
   expect(seen.exit).toBe(1);
 });
 
-test('the process ends even when the box can not be shown', () => {
+test('the process ends even when the box can not be shown', async () => {
   const { seen, run } = fail(() => {
     throw new Error('no display');
   });
-  expect(run).toThrow('no display');
+  await expect(run()).rejects.toThrow('no display');
   expect(seen).toMatchObject({ copied: [], exit: 1 });
 });

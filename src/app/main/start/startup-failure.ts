@@ -8,14 +8,14 @@ export interface StartupFailureDeps {
   logError: (message: string) => void;
   /** Shows a box and answers the index of the pressed button. */
   showError: (box: Question) => number;
-  copyText: (text: string) => void;
+  copyText: (text: string) => Promise<void>;
   exit: (code: number) => void;
 }
 
 const BUTTONS = ['Copy details', 'Close'];
 const [COPY, CLOSE] = BUTTONS.keys();
 
-export function startupFailed(error: unknown, deps: StartupFailureDeps): void {
+export async function startupFailed(error: unknown, deps: StartupFailureDeps): Promise<void> {
   try {
     const details = deps.redact(errorText(error));
     const reason = error instanceof Error ? error.message : String(error);
@@ -30,7 +30,7 @@ export function startupFailed(error: unknown, deps: StartupFailureDeps): void {
       cancelId: CLOSE,
       noLink: true,
     });
-    if (pressed === COPY) deps.copyText(details);
+    if (pressed === COPY) await deps.copyText(details);
   } finally {
     deps.exit(1);
   }
