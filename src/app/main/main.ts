@@ -4,6 +4,7 @@ import { accessSync, constants, mkdirSync, mkdtempSync } from 'node:fs';
 import { homedir, tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { app, clipboard, crashReporter, dialog, shell } from 'electron';
+import { canEndThreads } from '../../analysis/library/scan/replay-thread';
 import { isLinux } from '../../shared/platform';
 import { HELPER_EXIT, runHelper } from '../custom-maps/elevated-helper';
 import { HELPER_SWITCH } from '../custom-maps/permission-commands';
@@ -146,6 +147,8 @@ function run(launch: Launch): void {
  * no script may run any more, and then waits for one.
  */
 function endProcess(_event: Electron.Event, code: number): void {
+  // It would wait for a replay to be read, and may do so for ever.
+  if (!canEndThreads()) process.kill(process.pid, 'SIGKILL');
   // The last step of Node's `process.exit`, which Electron replaces by its own.
   (process as unknown as { reallyExit(code: number): void }).reallyExit(code);
 }

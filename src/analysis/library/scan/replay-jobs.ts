@@ -36,6 +36,8 @@ export interface JobResult {
 export const WORKER_READY = 'ready';
 /** What a worker gets in place of a job when there is none left. */
 export const NO_MORE_JOBS = 'end';
+/** After so long without a job, a worker frees the memory that the last ones took. */
+export const TIDY_AFTER_MS = 200;
 
 const MIB = 1024 * 1024;
 export const MAX_REPLAY_BYTES = 20 * MIB;

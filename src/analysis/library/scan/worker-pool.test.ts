@@ -87,15 +87,25 @@ describe('worker pool', () => {
     await expect(starting).rejects.toThrow('analysis worker failed to start (3 attempts): Symbol');
   });
 
+  it('keeps the worker of one run for the next, unless it has crashed', async () => {
+    const started = new Uint8Array(new SharedArrayBuffer(1));
+    const worker = { source: `${WORKER} Atomics.add(workerData.wasm, 0, 1);`, wasm: started };
+    await run(['a'], { worker });
+    await run(['b', 'throws'], { worker });
+    expect(started[0]).toBe(1);
+    expect(await run(['c'], { worker })).toEqual(['c: 1']);
+    expect(started[0]).toBe(2);
+  });
+
   it('lets an idle worker end by itself, and terminates it when it does not', async () => {
     const ended = new Uint8Array(new SharedArrayBuffer(1));
     const atExit = `process.on('exit', () => Atomics.store(workerData.wasm, 0, 1));`;
-    await run(['a'], { worker: { source: WORKER + atExit, wasm: ended } });
+    await run(['a'], { worker: { source: WORKER + atExit, wasm: ended }, limits: { restMs: 0 } });
     await expect.poll(() => ended[0]).toBe(1);
 
     const beats = new Uint8Array(new SharedArrayBuffer(1));
     const stays = `setInterval(() => Atomics.add(workerData.wasm, 0, 1), 1);`;
-    const limits = { endTimeoutMs: 100 };
+    const limits = { restMs: 0, endTimeoutMs: 100 };
     await run(['a'], { worker: { source: WORKER + stays, wasm: beats }, limits });
     const isSilent = async () => {
       const [before] = beats;

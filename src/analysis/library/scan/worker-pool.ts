@@ -5,7 +5,8 @@ import { dirname, join, resolve } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
 import { clamp } from '../../../shared/numbers';
-import { type JobResult, NO_MORE_JOBS, type ReplayJob, runReplayJob, WORKER_READY } from './replay-jobs';
+import { type JobResult, type ReplayJob, runReplayJob, WORKER_READY } from './replay-jobs';
+import { ReplayThread, type ThreadUser } from './replay-thread';
 
 /** The worker's code, as the start-up found it intact. */
 export interface VerifiedWorkerCode {
@@ -49,7 +50,9 @@ export interface RunLimits {
   jobTimeoutMs: number;
   /** How often a run that waits for the game asks whether it was cancelled. */
   pausedCheckMs: number;
-  /** How long a worker without a job may take to end. */
+  /** How long a worker stays without a job. */
+  restMs: number;
+  /** How long it may then take to end. */
   endTimeoutMs: number;
   /** How long a thread that the system had no room for is waited with. */
   retryMs: number;
@@ -59,6 +62,7 @@ const RUN_LIMITS: RunLimits = {
   startTimeoutMs: 60_000,
   jobTimeoutMs: 120_000,
   pausedCheckMs: 1_000,
+  restMs: 30_000,
   endTimeoutMs: 10_000,
   retryMs: 1_000,
 };
@@ -114,7 +118,7 @@ async function whenAllowed(options: RunOptions, allowed: () => number): Promise<
 
 interface LiveWorker {
   /** Null when the system had no room for one. */
-  thread: Worker | null;
+  thread: ReplayThread | null;
   /** It has reported ready: from now on its end is a crash, not a failed start. */
   online: boolean;
   job: ReplayJob | null;
@@ -183,17 +187,14 @@ class PoolRun {
     };
     this.live.add(worker);
     try {
-      worker.thread = startThread(this.options);
+      worker.thread = takeThread(this.options, {
+        hear: message => this.hear(worker, message),
+        lose: reason => this.lose(worker, reason),
+      });
     } catch (error) {
       clearTimeout(worker.timer);
       worker.timer = setTimeout(() => this.lose(worker, (error as Error).message), this.limits.retryMs);
-      return;
     }
-    worker.thread
-      .on('message', message => this.hear(worker, message))
-      .on('messageerror', error => this.lose(worker, error.message))
-      .on('error', error => this.lose(worker, error.message))
-      .on('exit', code => this.lose(worker, `exited with code ${code}`));
   }
 
   private hear(worker: LiveWorker, message: JobResult | typeof WORKER_READY): void {
@@ -225,13 +226,13 @@ class PoolRun {
       this.report(failedJob(job, `timed out after ${seconds(jobTimeoutMs)} s`));
       this.fill();
     }, jobTimeoutMs);
-    worker.thread!.postMessage(job);
+    worker.thread!.work(job);
   }
 
   /** A worker is gone, or as good as gone. */
   private lose(worker: LiveWorker, reason: string): void {
     if (!this.live.has(worker)) return;
-    this.end(worker);
+    this.end(worker, true);
     if (worker.job) this.report(failedJob(worker.job, `worker crashed: ${reason}`));
     if (!worker.online && ++this.startFailures >= MAX_START_FAILURES) {
       const attempts = `${this.startFailures} attempts`;
@@ -249,21 +250,13 @@ class PoolRun {
     }
   }
 
-  /**
-   * A worker without a job ends by itself. To terminate a thread right after its answer can abort the whole
-   * process, or leave the thread hanging.
-   */
-  private end(worker: LiveWorker): void {
-    const { thread, job, timer } = worker;
+  /** A worker without a job is free for the next run. */
+  private end(worker: LiveWorker, isLost = worker.job !== null): void {
+    const { endTimeoutMs, restMs } = this.limits;
     this.live.delete(worker);
-    clearTimeout(timer);
-    if (!thread) return;
-    if (job) {
-      void thread.terminate();
-      return;
-    }
-    const endTimer = setTimeout(() => thread.terminate(), this.limits.endTimeoutMs).unref();
-    thread.once('exit', () => clearTimeout(endTimer)).postMessage(NO_MORE_JOBS);
+    clearTimeout(worker.timer);
+    if (isLost) worker.thread?.stop();
+    else worker.thread?.rest(restMs, endTimeoutMs);
   }
 
   private settle(answer: () => void): void {
@@ -274,16 +267,18 @@ class PoolRun {
   }
 }
 
-function startThread({ worker, workerUrl }: Workers): Worker {
+function takeThread({ worker, workerUrl }: Workers, user: ThreadUser): ReplayThread {
   const resourceLimits = {
     maxOldGenerationSizeMb: WORKER_HEAP_MB,
     maxYoungGenerationSizeMb: WORKER_YOUNG_HEAP_MB,
   };
   if (worker) {
-    return new Worker(worker.source, { eval: true, workerData: { wasm: worker.wasm }, resourceLimits });
+    const { source, wasm } = worker;
+    const start = () => new Worker(source, { eval: true, workerData: { wasm }, resourceLimits });
+    return ReplayThread.take(worker, start, user);
   }
-  const script = workerUrl ?? join(dirname(process.argv[1] ?? ''), 'analysis-worker.cjs');
-  return new Worker(resolve(script), { resourceLimits });
+  const script = resolve(workerUrl ?? join(dirname(process.argv[1] ?? ''), 'analysis-worker.cjs'));
+  return ReplayThread.take(script, () => new Worker(script, { resourceLimits }), user);
 }
 
 function failedJob(job: ReplayJob, error: string): JobResult {
