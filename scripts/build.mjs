@@ -77,11 +77,18 @@ function joinedMarkup(file) {
   );
 }
 
-/** The shared look first, then the style sheets beside the pages' markup. */
+/** The shared look first. A sheet in a page's folder holds for that page alone, which it can name as "&". */
 function joinedStyles() {
+  const markup = joinedMarkup(path.join(RENDERER, 'index.html'));
   const sheets = fs.readdirSync(RENDERER, { recursive: true }).filter(file => file.endsWith('.css'));
   const own = sheets.filter(file => file !== 'look.css').sort();
-  return ['look.css', ...own].map(file => fs.readFileSync(path.join(RENDERER, file), 'utf8')).join('\n');
+  const joined = ['look.css', ...own].map(file => {
+    const styles = fs.readFileSync(path.join(RENDERER, file), 'utf8');
+    const page = `view-${file.split(path.sep)[0]}`;
+    return markup.includes(`id="${page}"`) ? `:where(#${page}) {\n${styles}}` : styles;
+  });
+  return esbuild.transformSync(joined.join('\n'), { loader: 'css', logLevel: 'warning', target: PAGE.target })
+    .code;
 }
 
 async function bundle(entry, name, options) {

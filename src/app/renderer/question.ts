@@ -20,8 +20,8 @@ export function question({
   reason,
   title,
 }: Question): Promise<boolean> {
-  const dialog = h('dialog', 'card confirm');
-  const heading = h('p', 'question', title);
+  const dialog = h('dialog', 'card');
+  const heading = h('p', 'strong', title);
   heading.id = 'question-title';
   dialog.setAttribute('aria-labelledby', heading.id);
   if (reason) dialog.append(h('p', '', reason));

@@ -8,7 +8,6 @@ import { initHelpUi } from './app-data/help';
 import { initStartupSetting } from './app-data/startup';
 import { initUpdatesUi } from './app-data/updates';
 import { initVersionUi } from './app-data/version-notice';
-import { initWhatsNew } from './app-data/whats-new';
 import { initYourDataUi } from './app-data/your-data';
 import { initFolderSetting } from './game/folder';
 import { initGameUi } from './game/game';
@@ -19,6 +18,7 @@ import { initReplayBanner } from './overlay/replay-banner';
 import { initReplayNotice } from './replay-notice/notice-card';
 import type { AnalysisFrame } from './shell/analysis-frame';
 import { initUploadsUi } from './uploads/uploads';
+import { initWhatsNew } from './whats-new/whats-new';
 
 export function initSettingsPages(frame: AnalysisFrame): void {
   const { bridge } = frame;

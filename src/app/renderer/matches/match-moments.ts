@@ -38,7 +38,7 @@ export class MatchMoments {
     byId('match-jump-list').replaceChildren(
       ...this.listed.map(({ title, watch, when }) => {
         const row = h('li');
-        const line = h('div', 'moment');
+        const line = h('div', 'timed');
         line.append(h('time', undefined, when), h('b', undefined, title));
         line.append(watchButton(title, () => this.watch(watch)));
         row.append(line);

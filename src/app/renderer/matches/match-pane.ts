@@ -7,7 +7,7 @@ import type { PageBridge } from '../../ipc/page-bridge';
 import { byId, h } from '../dom';
 import { latest } from '../latest';
 import { currentTab, onTabChange } from '../shell/navigation';
-import { type ColumnTarget, createStatPages, type StatPages } from '../stats/stat-pages';
+import { type ColumnTarget, createStatPages, type StatPages } from '../stat-pages/stat-pages';
 import { dayKey, dayLabel, timeOfDay } from './match-days';
 import { MatchMoments } from './match-moments';
 import { MatchReplay } from './match-replay';

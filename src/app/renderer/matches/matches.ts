@@ -3,7 +3,7 @@ import type { WatchWindow } from '../../answers/attempts';
 import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { returnNav } from '../shell/return-ui';
-import type { ColumnTarget } from '../stats/stat-pages';
+import type { ColumnTarget } from '../stat-pages/stat-pages';
 import { MatchList } from './match-list';
 import { MatchPane } from './match-pane';
 

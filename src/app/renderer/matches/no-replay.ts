@@ -40,7 +40,7 @@ function sideTable({ label, players, score, team }: RecordedSide): HTMLElement {
 
 function goalRow({ forYou, text, when }: RecordedGoalView): HTMLElement {
   const row = h('li', forYou === null ? undefined : forYou ? 'for' : 'against');
-  const line = h('div', 'moment');
+  const line = h('div', 'timed');
   const what = forYou === false ? 'Conceded' : 'Goal';
   line.append(h('time', undefined, when), h('b', undefined, `${what}: ${text}`));
   row.append(line);

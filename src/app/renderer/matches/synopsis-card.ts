@@ -1,6 +1,6 @@
 // Why the open match was won or lost: what to work on, every goal with what led to it, and the other key moments.
 import type { GoalItem, Moment, MomentItem, SynopsisView } from '../../answers/synopsis';
-import { bifCard } from '../coaching/bif-card';
+import { bifCard } from '../bif-card';
 import { fold, h } from '../dom';
 import { watchButton } from '../watch-button';
 
@@ -68,7 +68,7 @@ function goalRow(
   watch: (moment: Moment) => void,
 ): HTMLElement {
   const row = h('li', forYou === null ? undefined : forYou ? 'for' : 'against');
-  const line = h('div', 'moment');
+  const line = h('div', 'timed');
   const what = goalText({ forYou, watch: moment });
   line.append(
     h('time', undefined, when),
@@ -98,7 +98,7 @@ function goalRow(
 
 function momentRow({ watch: moment, when }: MomentItem, watch: (moment: Moment) => void): HTMLElement {
   const row = h('li');
-  const line = h('div', 'moment');
+  const line = h('div', 'timed');
   line.append(h('time', undefined, when), whoTag(moment.who), h('b', undefined, moment.title));
   line.append(watchButton(moment.title, () => watch(moment)));
   row.append(line);

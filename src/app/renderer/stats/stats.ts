@@ -3,7 +3,7 @@ import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
 import { currentStatPage, noteStatPage, showStatPage } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
-import { type ColumnTarget, createStatPages } from './stat-pages';
+import { type ColumnTarget, createStatPages } from '../stat-pages/stat-pages';
 
 export interface StatsPage extends AnalysisPage {
   /** Shows one column, wherever the player is. */

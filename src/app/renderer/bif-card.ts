@@ -1,7 +1,7 @@
 // The coach's headline number on its scale, with the mark where it should be.
-import { clamp } from '../../../shared/numbers';
-import type { BifView } from '../../answers/behind-ball';
-import { h, minorFold, svg } from '../dom';
+import { clamp } from '../../shared/numbers';
+import type { BifView } from '../answers/behind-ball';
+import { h, minorFold, svg } from './dom';
 
 /** The ends of the scale: nobody's share lies outside. */
 const SCALE = [0.4, 0.9] as const;
