@@ -5,6 +5,13 @@ export function errorCode(error: unknown): string {
   return (error as NodeJS.ErrnoException).code ?? 'error';
 }
 
+/** What the system says of a file, for players: without the path, which may be that of a temporary file. */
+export function inPlainWords(message: string): string {
+  const [, said] = /^(E[A-Z]+: [^,]+), [a-z]+( '.*')?$/.exec(message) ?? [];
+  if (!said) return message;
+  return said.startsWith('ENOSPC') ? 'the disk is full' : said;
+}
+
 export function isMissing(error: unknown): boolean {
   return errorCode(error) === 'ENOENT';
 }

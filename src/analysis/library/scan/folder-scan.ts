@@ -1,6 +1,7 @@
 // One look through the replay folders: what is known is taken from the cache, the rest goes to the workers.
 import { basename } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { inPlainWords } from '../../../shared/file-errors';
 import { answerOf, folderExists, isSilent } from '../../../shared/folder-answer';
 import { sha256 } from '../../../shared/sha256';
 import type { MatchAnalysis } from '../../match/match-analysis';
@@ -288,7 +289,7 @@ export class FolderScan {
       write();
     } catch (error) {
       if (this.saveError !== undefined) return;
-      this.saveError = (error as Error).message;
+      this.saveError = inPlainWords((error as Error).message);
       this.ground.log(`Couldn't save the analyses: ${this.saveError}`);
     }
   }
