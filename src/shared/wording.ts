@@ -44,3 +44,14 @@ export function dayText(at: number): string {
   const date = new Date(at);
   return `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`;
 }
+
+/** Such as "18:21". */
+export function timeOfDayText(at: number): string {
+  const date = new Date(at);
+  return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
+}
+
+/** Such as "5 Mar 2025, 18:21". */
+export function momentText(at: number): string {
+  return `${dayText(at)}, ${timeOfDayText(at)}`;
+}

@@ -1,4 +1,5 @@
 // The Updates card, and the button in the sidebar that asks for a restart.
+import { momentText } from '../../../shared/wording';
 import type { PageBridge } from '../../ipc/page-bridge';
 import type { UpdateView } from '../../updates/update-view';
 import { shownVersion } from '../../updates/version';
@@ -45,7 +46,7 @@ function drawCard(view: UpdateView): void {
   status.textContent = text;
   status.parentElement!.className = `status ${sign}`;
   byId('updates-version').textContent = `${PRODUCT} ${shownVersion(running)}`;
-  showLine('updates-checked', enabled && checkedAt !== undefined && `Last checked ${timeText(checkedAt)}`);
+  showLine('updates-checked', enabled && checkedAt !== undefined && `Last checked ${momentText(checkedAt)}`);
 
   byId('updates-error').hidden = !error;
   byId('updates-download').hidden = !error;
@@ -61,8 +62,4 @@ function drawCard(view: UpdateView): void {
   const hadFocus = restart === document.activeElement;
   restart.hidden = !ready || phase === 'waiting';
   if (restart.hidden && hadFocus) focusPlace(byId('updates-title'));
-}
-
-function timeText(at: number): string {
-  return new Date(at).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
 }

@@ -1,5 +1,5 @@
 // The texts of Check moments that depend on more than one answer.
-import { counted } from '../../../shared/wording';
+import { counted, dayText, timeOfDayText } from '../../../shared/wording';
 import type { ReviewView } from '../../review/review-view';
 
 export interface ReviewBadge {
@@ -46,6 +46,5 @@ export function savedWhen(at: string, now: Date): string {
   const time = new Date(at);
   if (Number.isNaN(time.getTime())) return 'Saved';
   const isToday = time.toDateString() === now.toDateString();
-  const clock = time.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
-  return `Saved ${isToday ? clock : time.toLocaleDateString()}`;
+  return `Saved ${isToday ? timeOfDayText(time.getTime()) : dayText(time.getTime())}`;
 }

@@ -1,5 +1,6 @@
 // What the sidebar says about the player's replays.
 import { LINKS } from '../../../shared/addresses';
+import { timeOfDayText } from '../../../shared/wording';
 import type { AnalysisStatus } from '../../answers/analysis-status';
 
 export interface StatusLine {
@@ -85,8 +86,7 @@ export function analysisSummary(status: AnalysisStatus): string {
   if (status.running) return libraryStatusLine(status).text;
   const { analyzed, failed, lastScanAt } = status;
   const unread = failed > 0 ? ` (${failed.toLocaleString()} couldn't be read)` : '';
-  const time =
-    lastScanAt && new Date(lastScanAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+  const time = lastScanAt && timeOfDayText(Date.parse(lastScanAt));
   return `${analyzed.toLocaleString()} replays analyzed on this PC${unread}${time ? ` · last checked ${time}` : ''}`;
 }
 

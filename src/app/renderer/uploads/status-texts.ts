@@ -1,4 +1,5 @@
 // How the uploads stand, in one line and what there is to know about it.
+import { timeOfDayText } from '../../../shared/wording';
 import type { UploaderState } from '../../../uploader/uploader-state';
 import { SITE } from './key-setup/setup-texts';
 
@@ -37,7 +38,7 @@ export function uploadStatus(state: UploaderState): StatusText {
       return { line: 'Replay folder not found', sub: replayDir, sign: 'bad' };
     case 'rate_limited':
       return {
-        line: `Paused: rate limited until ${timeOfDay(watcher.until)}`,
+        line: `Paused: rate limited until ${timeOfDayText(Date.parse(watcher.until))}`,
         sub: 'Ballchasing limits how many replays you can upload per day. New replays are queued and upload automatically later.',
         sign: 'warn',
       };
@@ -56,13 +57,6 @@ export function uploadStatus(state: UploaderState): StatusText {
   }
 }
 
-/** What keeps the uploads from going on until the player does something. */
-export function uploadProblem({ replayDir, watcher }: UploaderState): string {
-  if (watcher.kind === 'error') return watcher.message;
-  if (watcher.kind !== 'folder_missing') return '';
-  return `The replay folder doesn't exist: ${replayDir}. Use "Change folder" below to pick where Rocket League saves replays.`;
-}
-
 /** Such as "398 uploaded by this app · 14 already on ballchasing". */
 export function uploadCounts({ stats }: UploaderState): string {
   const { duplicate, failed, retrying, uploaded } = stats;
@@ -76,6 +70,13 @@ export function uploadCounts({ stats }: UploaderState): string {
     .join(' · ');
 }
 
+/** Why a replay isn't on Ballchasing. `error` is what came back for it, as the history keeps it. */
+export function uploadErrorText(error: string): string {
+  if (error.startsWith('rate limited')) return 'Ballchasing takes no more replays for now';
+  const [, status, said] = /^HTTP (\d+): (.*)$/.exec(error) ?? [];
+  return Number(status) < 500 ? `Ballchasing refused this file: ${said}` : "Ballchasing didn't answer";
+}
+
 export function olderReplays({ skippedOlder: count }: UploaderState): string {
   if (count === 0) return 'No older replays waiting.';
   const replays = `${count.toLocaleString()} replay${count === 1 ? '' : 's'}`;
@@ -85,8 +86,4 @@ export function olderReplays({ skippedOlder: count }: UploaderState): string {
 export function failedUploads({ stats: { failed } }: UploaderState): string {
   if (failed === 0) return 'None.';
   return `${failed.toLocaleString()} replay${failed === 1 ? '' : 's'} failed to upload.`;
-}
-
-function timeOfDay(time: string): string {
-  return new Date(time).toLocaleTimeString([], { timeStyle: 'short' });
 }

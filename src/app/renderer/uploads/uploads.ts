@@ -8,7 +8,7 @@ import { byId, setEnabled } from '../dom';
 import { saveSetting } from '../save-setting';
 import { initKeySetup } from './key-setup/key-setup';
 import { keySummary } from './key-setup/setup-texts';
-import { failedUploads, olderReplays, uploadCounts, uploadProblem, uploadStatus } from './status-texts';
+import { failedUploads, olderReplays, uploadCounts, uploadStatus } from './status-texts';
 import { initUploadHistory } from './upload-history';
 
 const MAX_OLDER = 200;
@@ -39,9 +39,7 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
     byId('status-line').textContent = line;
     byId('status-line').className = `status ${sign}`;
     byId('status-sub').textContent = sub;
-    byId('banner').hidden = !uploadProblem(state);
-    byId('banner-text').textContent = uploadProblem(state);
-    byId('banner-change-folder').hidden = watcher.kind !== 'folder_missing';
+    byId('banner').hidden = watcher.kind !== 'folder_missing';
     byId('total').textContent = stats.total.toLocaleString();
     byId('breakdown').textContent = uploadCounts(state);
     drawHistory(state);

@@ -1,4 +1,6 @@
 // What the card for testing in the game says of the open design.
+
+import { timeOfDayText } from '../../../../shared/wording';
 import type { CreatorTestStatus, WatchStatus } from '../../../creator/creator-status';
 import { OFFLINE_LINE } from '../../../creator/export/build-text';
 import { installLine } from './answers';
@@ -48,15 +50,7 @@ function watchLine({ file, last, since, state }: WatchStatus, os: string): strin
   if (state === 'waiting-for-close') {
     return `Rocket League is running: Veldane reinstalls ${file} when it closes.`;
   }
-  const line = `Watching ${file} since ${timeLabel(since)}.`;
+  const line = `Watching ${file} since ${timeOfDayText(Date.parse(since))}.`;
   const ended = last && installLine(last.result, os);
-  return ended ? `${line} Last reinstall at ${timeLabel(last.at)}: ${ended}` : line;
-}
-
-/** Such as "09:05", as the player's computer writes it. */
-function timeLabel(iso: string): string {
-  const time = new Date(iso);
-  return Number.isNaN(time.getTime())
-    ? ''
-    : time.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+  return ended ? `${line} Last reinstall at ${timeOfDayText(Date.parse(last.at))}: ${ended}` : line;
 }

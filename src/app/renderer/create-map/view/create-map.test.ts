@@ -140,10 +140,10 @@ describe('the test card', () => {
   test('tells of this design alone', () => {
     const watch = {
       ...{ designId: 'mine', file: 'a.udk', since: '2026-11-22T10:00:00Z', state: 'watching' as const },
-      last: { at: 'no time', result: refused('busy') },
+      last: { at: '2026-11-22T10:05:00Z', result: refused('busy') },
     };
     expect(card({ last, watch }).watch.line).toMatch(
-      /^Watching a\.udk since \S.*\. Last reinstall at : The game has the map open/,
+      /^Watching a\.udk since \d\d:\d\d\. Last reinstall at \d\d:\d\d: The game has the map open/,
     );
     const other = card({ last, watch }, 'other');
     expect(other.watch).toMatchObject({ on: false });
