@@ -13,7 +13,7 @@ export function initOverlayUi(bridge: PageBridge): void {
   const corner = byId<HTMLSelectElement>('overlay-corner');
   const shots = byId('overlay-shots');
   // Nothing shows over a game on Linux.
-  shots.hidden = bridge.os === 'linux';
+  for (const part of [byId('set-overlay-corner'), shots]) part.hidden = bridge.os === 'linux';
 
   const status = latest<OverlayStatus>(value => {
     showLine('replay-alerts-status', value.message);
