@@ -27,7 +27,7 @@ async function asking(
     return {
       counts: {
         ...{ matches: found.length, own: found.length, playerUnknown: 0 },
-        ...{ withReplay, withNumbers: withReplay },
+        ...{ withReplay, withNumbers: withReplay, withResult: withReplay },
       },
     };
   };
@@ -38,9 +38,10 @@ async function asking(
 
 test.each<[string, Partial<AnalysisStatus>, title: string]>([
   ['during the first scan', { analyzed: 0, running: true, error: 'x' }, 'Analyzing your replays...'],
-  ['without the folder', { analyzed: 0, error: 'Replay folder not found: /replays' }, 'Replay folder not'],
-  ['with an empty folder', { analyzed: 0, total: 0 }, 'No replays found in /replays.'],
-  ['when no replay can be read', { analyzed: 0, failed: 9 }, 'None of the 9 replays in /replays could'],
+  ['without the folder', { analyzed: 0, replays: 'missing', error: 'x', total: 0 }, 'No replays found'],
+  ['with an empty folder', { analyzed: 0, replays: 'empty', total: 0 }, 'No replays found'],
+  ['when no replay can be read', { analyzed: 0, failed: 9 }, 'None of your 9 replays could be read.'],
+  ['when they could not be looked for', { analyzed: 0, error: 'Disk on fire' }, 'Disk on fire'],
   ['until the player is known', { playerUnknown: true }, 'Which player are you?'],
 ])('a page without games says why %s', async (_, change, title) => {
   const games = await asking([]);
@@ -88,6 +89,16 @@ test('games without a replay fill only the pages that need none', async () => {
     title: '2 games in the last 30 days, none with a replay.',
     picks: [{ label: 'All time' }],
   });
+});
+
+test('matches that only the logs know still show, with the way to get more of them', async () => {
+  const games = await asking([[1, 2]], {}, 1);
+  const status = { ...STATUS, analyzed: 0, total: 0, replays: 'empty' } as const;
+  expect(await emptyReason({ ...games, status }, 'own')).toMatchObject({
+    setting: 'set-folder',
+    isPartly: true,
+  });
+  expect(await emptyReason({ ...games, status }, 'withResult')).not.toHaveProperty('isPartly');
 });
 
 test('a part that needs more games says how many, and where they are', async () => {

@@ -15,6 +15,8 @@ export interface EmptyReason {
   picks?: FilterPick[];
   /** The setting that helps. */
   setting?: 'set-folder' | 'set-accounts';
+  /** The page still shows what it knows. */
+  isPartly?: true;
 }
 
 export interface FilterPick {
@@ -34,6 +36,13 @@ export interface AskedGames {
   counts: GameCounts;
 }
 
+const NO_REPLAYS = {
+  title: 'No replays found',
+  more: 'Rocket League keeps a replay only when you save it, at the end of a match or from Match History.',
+  setting: 'set-folder',
+} as const;
+const FROM_LOGS = "Your matches still show from the game's logs, but their stats need the saved replays.";
+
 /** Suggested in place of days with too few games. */
 const WIDER: Record<DateRange, readonly DateRange[]> = {
   '7d': ['30d', 'all'],
@@ -42,10 +51,15 @@ const WIDER: Record<DateRange, readonly DateRange[]> = {
   all: [],
 };
 
-/** Undefined for a page that has games to show. */
+/** Undefined for a page that has all to show. */
 export async function emptyReason(games: AskedGames, madeOf: MadeOf): Promise<EmptyReason | undefined> {
   const { asked, counts, status } = games;
-  if (counts[madeOf] > 0) return undefined;
+  if (counts[madeOf] > 0) {
+    const lacksReplays = status.replays && status.analyzed === 0 && !status.running;
+    return lacksReplays
+      ? { ...NO_REPLAYS, more: `${NO_REPLAYS.more} ${FROM_LOGS}`, isPartly: true }
+      : undefined;
+  }
   if (status.analyzed === 0 && status.running) {
     const title = 'Analyzing your replays... insights appear as soon as enough games are ready.';
     return { title, isBusy: true };
@@ -117,22 +131,15 @@ async function picksWithMore(
   return picks.length === 0 && (await hasMore(everything)) ? [everything] : picks;
 }
 
-function noReplays({ error, failed, folder, total }: AnalysisStatus): EmptyReason {
-  const setting = 'set-folder';
-  if (error) return { title: error, setting };
-  const place = folder || 'your replay folder';
-  if (total > 0 && failed > 0) {
-    const title =
-      total === 1
-        ? `The replay in ${place} couldn't be read.`
-        : `None of the ${numberText(total)} replays in ${place} could be read.`;
-    return { title, setting };
-  }
-  return {
-    title: `No replays found in ${place}.`,
-    more: 'Save a replay at the end of a match, or pick your replay folder in Game & replays.',
-    setting,
-  };
+function noReplays({ error, failed, replays, total }: AnalysisStatus): EmptyReason {
+  const { setting } = NO_REPLAYS;
+  if (error && !replays) return { title: error, setting };
+  if (total === 0 || failed === 0) return NO_REPLAYS;
+  const title =
+    total === 1
+      ? "Your replay couldn't be read."
+      : `None of your ${numberText(total)} replays could be read.`;
+  return { title, setting };
 }
 
 function kindText({ playlist, teamSize }: AnalysisFilter): string {

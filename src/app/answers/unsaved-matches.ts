@@ -3,6 +3,7 @@
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { mapDisplayName } from '../../analysis/match/maps';
 import { formatLocal } from '../../analysis/match/match-meta';
+import { capitalised } from '../../shared/wording';
 import { ownFirst, type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
 
 export interface UnsavedBanner {
@@ -27,8 +28,7 @@ const MATCH_HISTORY_TIP =
   'Save them from Match History in Rocket League (Profile → Match History keeps your last 20 matches from the past 30 days).';
 export const BACKSPACE_TIP =
   "During a match, hold Backspace (or View/Back on a controller) to save that match's replay automatically when it ends. If you've changed your key bindings, it's the 'Auto Save Replay' control.";
-const NOTE =
-  'Their results still count in your record and win rates; the full analysis (heatmaps, why you lost, mini-replay) needs the replay.';
+const NEEDS_REPLAY = 'the full analysis (heatmaps, why you lost, mini-replay) needs the replay.';
 
 /** Undefined when there is nothing to tell. */
 export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner | undefined {
@@ -45,7 +45,10 @@ export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner |
       badge: SOURCE_BADGES[match.dataLevel].badge,
     })),
     tips: [MATCH_HISTORY_TIP, BACKSPACE_TIP],
-    note: NOTE,
+    // The game's logs alone don't tell who won.
+    note: matches.some(({ result }) => result !== 'unknown')
+      ? `Their results still count in your record and win rates; ${NEEDS_REPLAY}`
+      : capitalised(NEEDS_REPLAY),
   };
 }
 

@@ -92,7 +92,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:rescan': () => void analysis.rescan(),
     'analysis:test-hooks': () => testHooks,
 
-    'analysis:coaching': page('own', async (...question) => {
+    'analysis:coaching': page('withResult', async (...question) => {
       const trainLine = await training.coachingLine();
       return { ...(await coachingAnswer(...question)), ...(trainLine && { trainLine }) };
     }),
@@ -106,7 +106,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     },
     'analysis:progress-coaching': payload =>
       progressCoachingAnswer(analysis.library, parseProgressCoachingRequest(payload), analysis.now()),
-    'analysis:trends': page('own', trendsAnswer),
+    'analysis:trends': page('withResult', trendsAnswer),
     'analysis:games': page('withReplay', () => ({})),
 
     'analysis:identities': () => identitiesAnswer(analysis.library),

@@ -15,7 +15,6 @@ import { initRecordingSetting } from './game/recording';
 import { latest } from './latest';
 import { initOverlayUi } from './overlay/overlay';
 import { initReplayBanner } from './overlay/replay-banner';
-import { initReplayNotice } from './replay-notice/notice-card';
 import type { AnalysisFrame } from './shell/analysis-frame';
 import { initUploadsUi } from './uploads/uploads';
 import { initWhatsNew } from './whats-new/whats-new';
@@ -30,7 +29,6 @@ export function initSettingsPages(frame: AnalysisFrame): void {
     initUploadsUi(bridge),
     initFolderSetting(bridge),
     initRecordingSetting(bridge),
-    initReplayNotice(frame),
     initStartupSetting(bridge),
     initActivityList(),
   ];

@@ -1,75 +1,47 @@
-// The "No replays found" card on Matches and on Game & replays.
-import type { UploaderState } from '../../../uploader/uploader-state';
-import type { AnalysisStatus } from '../../answers/analysis-status';
+// What is said of the replay folder while it has no replays, with what the player can do about it.
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking } from '../asking';
-import { button, byId, h } from '../dom';
-import type { AnalysisFrame } from '../shell/analysis-frame';
-import { stateSign } from '../state-sign';
-import { type ReplayNotice, replayNotice } from './replay-notice';
+import { button, h } from '../dom';
+import { shortPaths } from '../game/watched-folders';
+import type { ReplayNotice } from './replay-notice';
 
-export function initReplayNotice({ bridge, onStatus }: AnalysisFrame): (state: UploaderState) => void {
-  let status: AnalysisStatus | undefined;
-  let state: UploaderState | undefined;
-  let drawn = '';
+const OTHER_APP =
+  'The Veldane Uploader is open and looks after the replay folder: change it there, or close it and choose the folder here.';
 
-  const draw = () => {
-    const notice = status && state && replayNotice(status, state);
-    const content = notice ? JSON.stringify(notice) : '';
-    if (content === drawn) return;
-    drawn = content;
-    // Game & replays has its own "Change folder".
-    for (const [id, hasChoice] of [
-      ['matches-replay-notice', true] as const,
-      ['replay-dir-notice', false] as const,
-    ]) {
-      byId(id).hidden = !notice;
-      byId(id).replaceChildren(...(notice ? [noticeCard(notice, bridge, hasChoice)] : []));
-    }
-  };
-  onStatus(newest => {
-    status = newest;
-    draw();
-  });
-  return newest => {
-    state = newest;
-    draw();
-  };
-}
-
-function noticeCard(notice: ReplayNotice, bridge: PageBridge, hasChoice: boolean): HTMLElement {
-  const { canChoose, first, folders, found, lines } = notice;
-  const text = h('div', 'stack');
-  text.append(
-    h('h2', '', 'No replays found'),
-    h('p', '', first),
-    folderList(folders),
-    ...lines.map(line => h('p', 'soft', line)),
-  );
-  if (found) text.append(folderList([found]));
-  const buttons = h('div', 'row');
-  if (found) buttons.append(askingButton('control main', 'Use this folder', bridge.useFoundFolder));
-  if (canChoose && hasChoice) {
-    const look = found ? 'control' : 'control main';
-    buttons.append(askingButton(look, 'Choose replay folder', bridge.chooseFolder));
+export function folderPart(
+  bridge: PageBridge,
+  { folders, found, isElsewhere, text }: ReplayNotice,
+): HTMLElement {
+  const names = folders.length > 1 ? shortPaths(folders) : folders;
+  const place = h('p', 'small soft path', `${text} ${names.join(' and ')}`);
+  place.title = folders.join('\n');
+  const part = h('div', 'stack');
+  if (found) part.append(foundPart(bridge, found));
+  if (isElsewhere) {
+    part.append(place, h('p', 'soft', OTHER_APP));
+  } else {
+    const row = folderButton('control', 'Choose replay folder', bridge.chooseFolder);
+    row.append(place);
+    part.append(row);
   }
-  if (buttons.hasChildNodes()) text.append(buttons);
-
-  const card = h('div', 'card state replay-notice');
-  card.role = 'status';
-  card.append(stateSign('empty'), text);
-  return card;
+  return part;
 }
 
-function folderList(folders: readonly string[]): HTMLElement {
-  const list = h('ul', 'path small');
-  list.append(...folders.map(folder => h('li', '', folder)));
-  return list;
+/** `found` holds replays, unlike the chosen folder. */
+export function foundPart(bridge: PageBridge, found: string): HTMLElement {
+  const part = h('div', 'stack');
+  part.append(
+    h('p', 'path', `Veldane found your replays in another folder: ${found}`),
+    folderButton('control main', 'Use this folder', bridge.useFoundFolder),
+  );
+  return part;
 }
 
-/** The folder it leads to shows how that went. */
-function askingButton(look: string, text: string, ask: () => Promise<unknown>): HTMLButtonElement {
+function folderButton(look: string, text: string, ask: () => Promise<unknown>): HTMLElement {
   const control = button(look, text);
+  const row = h('div', 'row');
+  row.append(control);
+  // The folder it leads to shows how that went.
   asking(control, ask, { failed: "Couldn't change the folder. Try again." });
-  return control;
+  return row;
 }

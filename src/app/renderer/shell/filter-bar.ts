@@ -71,6 +71,7 @@ export function createFilterBar(onChange: (isRange: boolean) => void): FilterBar
     },
     offer: options => {
       teamSizes = options.teamSizes;
+      byId('analysis-chrome').classList.toggle('idle', options.playlists.length === 0);
       const before = [mode.value, playlist.value].join('|');
       fill(
         mode,

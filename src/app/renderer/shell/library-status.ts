@@ -22,6 +22,8 @@ export function libraryStatusLine(status: AnalysisStatus): StatusLine {
 
 function restingLine(status: AnalysisStatus): string {
   const { analyzed, error, failed, keptAfterFailure = 0, me, patchDayOther = 0, patchDaySince } = status;
+  // Which folder stands in the line's tooltip.
+  if (status.replays) return analyzed > 0 ? 'Replay folder not found' : 'No replays found';
   if (error) return error;
   return [
     `Analyzed ${count(analyzed, 'replay')}`,
@@ -35,26 +37,17 @@ function restingLine(status: AnalysisStatus): string {
     .join(' · ');
 }
 
-function runningLine(status: AnalysisStatus): StatusLine {
-  const { analyzed, done, parsed = 0, reason, stale = 0, toParse, total } = status;
+function runningLine({ analyzed, parsed = 0, reason, stale = 0, toParse }: AnalysisStatus): StatusLine {
+  const read = Math.min(parsed, toParse ?? 0);
+  const soFar = toParse ? ` ${read.toLocaleString()} / ${toParse.toLocaleString()}` : '';
+  const progress = toParse ? read / toParse : 0;
   if (reason === 'engine-updated') {
-    const read = toParse
-      ? ` ${Math.min(parsed, toParse).toLocaleString()} / ${toParse.toLocaleString()}`
-      : '';
     const older = stale > 0 ? ` · ${count(stale, 'older result')} shown until updated` : '';
-    return {
-      text: `Stats engine updated — re-analyzing your replays once...${read}${older}`,
-      progress: toParse ? Math.min(1, parsed / toParse) : 0,
-    };
+    return { text: `Stats engine updated — re-analyzing your replays once...${soFar}${older}`, progress };
   }
-  if (analyzed === 0) {
-    if (total === 0) return { text: 'Looking for replays...' };
-    const text = `Analyzing your replays... ${done.toLocaleString()} / ${total.toLocaleString()}`;
-    return { text, progress: done / total };
-  }
-  if (toParse === undefined) return { text: 'Checking for new replays...' };
+  if (toParse) return { text: `Analyzing your replays...${soFar}`, progress };
   if (toParse === 0) return { text: 'No new replays' };
-  return { text: `Checking for new replays... ${toParse.toLocaleString()} new, analyzing` };
+  return { text: analyzed === 0 ? 'Looking for replays...' : 'Checking for new replays...' };
 }
 
 function patchDayText(since: string): string {
