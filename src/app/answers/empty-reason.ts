@@ -41,6 +41,7 @@ const NO_REPLAYS = {
   more: 'Rocket League keeps a replay only when you save it, at the end of a match or from Match History.',
   setting: 'set-folder',
 } as const;
+const WHO = { title: 'Which player are you?' };
 const FROM_LOGS = "Your matches still show from the game's logs, but their stats need the saved replays.";
 
 /** Suggested in place of days with too few games. */
@@ -54,12 +55,7 @@ const WIDER: Record<DateRange, readonly DateRange[]> = {
 /** Undefined for a page that has all to show. */
 export async function emptyReason(games: AskedGames, madeOf: MadeOf): Promise<EmptyReason | undefined> {
   const { asked, counts, status } = games;
-  if (counts[madeOf] > 0) {
-    const lacksReplays = status.replays && status.analyzed === 0 && !status.running;
-    return lacksReplays
-      ? { ...NO_REPLAYS, more: `${NO_REPLAYS.more} ${FROM_LOGS}`, isPartly: true }
-      : undefined;
-  }
+  if (counts[madeOf] > 0) return missingPart(status);
   if (status.analyzed === 0 && status.running) {
     const title = 'Analyzing your replays... insights appear as soon as enough games are ready.';
     return { title, isBusy: true };
@@ -67,8 +63,7 @@ export async function emptyReason(games: AskedGames, madeOf: MadeOf): Promise<Em
   const picks = await picksWithMore(games, madeOf, ['all']);
   if (picks.length === 0 && status.analyzed === 0) return noReplays(status);
   if (picks.length === 0 && status.playerUnknown) {
-    const more = "Veldane doesn't know yet, and this page is about your own games.";
-    return { title: 'Which player are you?', more };
+    return { ...WHO, more: "Veldane doesn't know yet, and this page is about your own games." };
   }
   const where = inDays(asked);
   if (counts.own > 0) {
@@ -79,6 +74,20 @@ export async function emptyReason(games: AskedGames, madeOf: MadeOf): Promise<Em
   if (counts.playerUnknown === 0) return { title, picks };
   const others = counted(counts.playerUnknown, 'match', 'matches');
   return { title, more: `In ${others} there, nobody is known to be you.`, picks, setting: 'set-accounts' };
+}
+
+/** Why a page with games doesn't say all that it could. */
+function missingPart({ analyzed, playerUnknown, replays, running }: AnalysisStatus): EmptyReason | undefined {
+  if (replays && analyzed === 0 && !running) {
+    return { ...NO_REPLAYS, more: `${NO_REPLAYS.more} ${FROM_LOGS}`, isPartly: true };
+  }
+  return (
+    playerUnknown && {
+      ...WHO,
+      more: "Until Veldane knows, it can't tell your wins from your losses.",
+      isPartly: true,
+    }
+  );
 }
 
 /** For a part of a page that needs so many replays; undefined where they are there. */

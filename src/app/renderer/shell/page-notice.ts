@@ -36,13 +36,12 @@ export function createPageNotice(desk: Desk, view: HTMLElement): (base: PageBase
     const asked = status.playerUnknown ? question : undefined;
     const missing = folder && status.replays && replayNotice(status.replays, folder);
     view.classList.toggle('nothing', whyEmpty !== undefined && !whyEmpty.isPartly);
-    box.hidden = !whyEmpty && !asked && !note;
+    box.hidden = !whyEmpty && !note;
     draw(part => [
       ...(note ? [part('note', note, () => h('p', 'note', note))] : []),
       ...(whyEmpty
         ? [part('empty', [whyEmpty, asked, missing], () => emptyCard(desk, whyEmpty, asked, missing))]
         : []),
-      ...(asked && !whyEmpty ? [part('ask', asked, () => questionRow(desk, asked))] : []),
     ]);
     const active = document.activeElement as HTMLElement;
     if (view.contains(active) && !active.checkVisibility()) focusPlace(pageStart());
@@ -86,17 +85,18 @@ function questionRow({ bridge, refresh }: Desk, question: IdentityPrompt): HTMLE
   const row = h('div', 'row ask');
   const status = h('p', 'small');
   status.role = 'status';
-  const answer = (label: string, save: () => Promise<void>) => {
-    const control = button('control', label);
+  const answer = (label: string, save: () => Promise<void>, look = 'control') => {
+    const control = button(look, label);
     const failed = "Couldn't save your answer. Try again.";
     asking(control, () => save().then(() => refresh(true)), { status, failed });
     return control;
   };
   const answers =
     'key' in question
-      ? [true, false].map(isMe =>
-          answer(isMe ? 'Yes' : 'No', () => bridge.answerIdentity(question.key, isMe)),
-        )
+      ? [
+          answer('Yes', () => bridge.answerIdentity(question.key, true), 'control main'),
+          answer('No', () => bridge.answerIdentity(question.key, false)),
+        ]
       : question.accounts.map(({ key, label }) => answer(label, () => bridge.setIdentities([key])));
   row.append(h('span', undefined, question.text), ...answers, status);
   return row;
