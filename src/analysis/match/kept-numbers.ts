@@ -4,13 +4,20 @@ import { inTurns } from '../../shared/in-turns';
 import { sha256 } from '../../shared/sha256';
 import type { MatchAnalysis } from './match-analysis';
 
+type Numbers = Float64Array | Uint8Array;
+type NumbersType<Of extends Numbers> = {
+  new (length: number): Of;
+  new (buffer: ArrayBufferLike, start: number, length: number): Of;
+  BYTES_PER_ELEMENT: number;
+};
+
 /** By subject. */
-export type Kept = Record<string, Float64Array>;
+export type Kept = Record<string, Numbers>;
 
 const KEPT = Symbol('kept numbers');
 
-/** What one subject reads of a match: some columns of numbers, each with one for every player, or for every team. */
-export class KeptNumbers {
+/** What one subject reads of a match: columns of numbers, with a row for each player, team or whatever it counts. */
+export class KeptNumbers<Of extends Numbers = Float64Array> {
   private readonly subject: string;
 
   /** Whoever changes what is read raises `ENGINE_VERSION`, as for any other part of an analysis. */
@@ -18,19 +25,26 @@ export class KeptNumbers {
     name: string,
     readonly columns: readonly string[],
     private readonly read: (match: MatchAnalysis) => (number | null | undefined)[][],
+    private readonly type = Float64Array as unknown as NumbersType<Of>,
   ) {
     // Numbers that were saved under other columns are never taken for these.
     this.subject = `${name} ${sha256(columns.join()).slice(0, 8)}`;
   }
 
   /** Column after column; not a number where there was nothing to measure. */
-  of(match: MatchAnalysis): Float64Array {
+  of(match: MatchAnalysis): Of {
     const kept = keptOf(match);
-    kept[this.subject] ??= inColumns(this.read(match), this.columns.length);
-    return kept[this.subject];
+    const known = kept[this.subject];
+    if (known instanceof this.type) return known;
+    // Saved numbers come as bytes.
+    const numbers = known
+      ? new this.type(known.buffer, known.byteOffset, known.byteLength / this.type.BYTES_PER_ELEMENT)
+      : this.inColumns(this.read(match));
+    kept[this.subject] = numbers;
+    return numbers;
   }
 
-  /** One player's number, or one team's; null where there was nothing to measure, or for nobody. */
+  /** Null where there was nothing to measure, and for no row. */
   at(match: MatchAnalysis, column: number, row: number | null): number | null {
     const numbers = this.of(match);
     const rows = numbers.length / this.columns.length;
@@ -43,6 +57,16 @@ export class KeptNumbers {
   async prepare(matches: Iterable<MatchAnalysis>): Promise<void> {
     for await (const match of inTurns(matches)) this.of(match);
   }
+
+  private inColumns(rows: readonly (number | null | undefined)[][]): Of {
+    const numbers = new this.type(rows.length * this.columns.length);
+    for (const [row, values] of rows.entries()) {
+      for (const [column, value] of values.entries()) {
+        numbers[column * rows.length + row] = value ?? Number.NaN;
+      }
+    }
+    return numbers;
+  }
 }
 
 /** All that was read of a match so far. A changed copy of the match has nothing of it. */
@@ -52,15 +76,5 @@ export function keptOf(match: MatchAnalysis): Kept {
 
 export function keep(match: MatchAnalysis, numbers: Kept): Kept {
   Object.defineProperty(match, KEPT, { value: numbers });
-  return numbers;
-}
-
-function inColumns(rows: readonly (number | null | undefined)[][], columns: number): Float64Array {
-  const numbers = new Float64Array(rows.length * columns);
-  for (const [row, values] of rows.entries()) {
-    for (const [column, value] of values.entries()) {
-      numbers[column * rows.length + row] = value ?? Number.NaN;
-    }
-  }
   return numbers;
 }

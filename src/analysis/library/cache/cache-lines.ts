@@ -217,11 +217,11 @@ export async function* linesToKeep(
 
 // biome-ignore lint/suspicious/noExplicitAny: a line can hold anything
 export function asResult(value: any): CacheRecord | null {
-  const { hash, engineKey, error, analysis, packed, kept } = value ?? {};
+  const { hash, engineKey, error, analysis, packed, numbers } = value ?? {};
   if (typeof hash !== 'string' || hash === '' || hash.length > 128 || typeof engineKey !== 'string')
     return null;
   if (typeof error === 'string') return { hash, engineKey, error };
   const isAnalysis = isObject(analysis?.meta) && Array.isArray(analysis.players);
   if (!isAnalysis || !(typeof packed?.bytes === 'string' || Array.isArray(analysis.teams))) return null;
-  return { hash, engineKey, analysis: readAnalysis({ analysis, packed, kept }) };
+  return { hash, engineKey, analysis: readAnalysis({ analysis, packed, numbers }) };
 }

@@ -6,6 +6,7 @@ import type { MatchAnalysis } from '../../match/match-analysis';
 import { JUDGED_NUMBERS } from '../../reports/accountability-summary';
 import { GAME_NUMBERS } from '../../reports/game-numbers';
 import { madeGame } from '../../reports/made-games';
+import { attemptsIn, MECHANIC_NUMBERS } from '../../reports/mechanic-numbers';
 import { packAnalysis, readAnalysis, savedAnalysis } from './packed-analysis';
 
 const heatmap = { cols: 24, rows: 30, cells: Array(720).fill(0.25) };
@@ -47,14 +48,20 @@ it('keeps the numbers that pages compare, each with its subject', () => {
   const [, mistake] = MISTAKE_TYPES;
   const judged = { rating: 70, blame: null, credit: 0.5, mistakes: [{ type: mistake }] };
   const teams = [{ coach: { doubleCommitsPerMin: 0.25 } }, {}];
-  const match = { ...game, teams, accountability: { players: [judged, judged] } } as unknown as MatchAnalysis;
-  const { kept } = JSON.parse(JSON.stringify(savedAnalysis(match)));
+  const accountability = { players: [judged, judged] };
+  const match = { ...game, teams, accountability, mechanics: WHOLE.mechanics } as unknown as MatchAnalysis;
+  const { numbers: saved } = JSON.parse(JSON.stringify(savedAnalysis(match)));
   // Nothing else is left to read them from.
-  const read = readAnalysis({ analysis: { meta: {}, players: [] } as never, packed: NOTHING_PACKED, kept });
-  for (const subject of [GAME_NUMBERS, CARD_NUMBERS, JUDGED_NUMBERS, TEAM_NUMBERS]) {
+  const read = readAnalysis({
+    analysis: { meta: {}, players: [] } as never,
+    packed: NOTHING_PACKED,
+    numbers: saved,
+  });
+  for (const subject of [GAME_NUMBERS, CARD_NUMBERS, JUDGED_NUMBERS, TEAM_NUMBERS, MECHANIC_NUMBERS]) {
     expect(subject.of(read)).toEqual(subject.of(match));
   }
   expect(JUDGED_NUMBERS.at(read, 0, 1)).toBe(70);
+  expect(attemptsIn(read)).toMatchObject([{ player: 0, id: 'V5', success: null }]);
 });
 
 it('mixes no two matches up that are read by turns', () => {

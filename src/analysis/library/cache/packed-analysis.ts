@@ -3,11 +3,12 @@
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
 import { CARD_NUMBERS } from '../../coaching/card/card-measures';
 import { TEAM_NUMBERS } from '../../coaching/insights/team-tips';
-import { type Kept, type KeptNumbers, keep, keptOf } from '../../match/kept-numbers';
+import { type Kept, keep, keptOf } from '../../match/kept-numbers';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { decodeMechanics, encodeMechanics, type StoredMechanics } from '../../mechanics/stored-mechanics';
 import { JUDGED_NUMBERS } from '../../reports/accountability-summary';
 import { GAME_NUMBERS } from '../../reports/game-numbers';
+import { ATTEMPT_NUMBERS, MECHANIC_NUMBERS } from '../../reports/mechanic-numbers';
 import type { PlayerMatchStats } from '../../stats/match-stats';
 import { packHeatmaps, unpackHeatmaps } from './packed-heatmaps';
 import { packJson, unpackJson } from './packed-json';
@@ -64,7 +65,7 @@ export interface SavedAnalysis {
   /** What `analysis` lacks. */
   packed?: PackedParts<LargePart, string>;
   /** What pages compare over all matches; absent from what an older version stored. */
-  kept?: PackedParts<string, string>;
+  numbers?: PackedParts<string, string>;
 }
 
 interface PackedParts<Part extends string, Bytes> {
@@ -99,8 +100,11 @@ export function packAnalysis(analysis: MatchAnalysis): MatchAnalysis {
   return packed;
 }
 
-/** Read now, while the analysis is at hand unpacked. */
-const READ_AHEAD: readonly KeptNumbers[] = [GAME_NUMBERS, CARD_NUMBERS, JUDGED_NUMBERS, TEAM_NUMBERS];
+/** Read now, while the analysis is at hand unpacked. Saved one behind the other: numbers of one byte come last. */
+const READ_AHEAD = [
+  ...[GAME_NUMBERS, CARD_NUMBERS, JUDGED_NUMBERS, TEAM_NUMBERS, MECHANIC_NUMBERS],
+  ATTEMPT_NUMBERS,
+];
 
 function readAhead(analysis: MatchAnalysis): Kept {
   try {
@@ -115,13 +119,13 @@ export function savedAnalysis(analysis: MatchAnalysis): SavedAnalysis {
   const whole = packAnalysis(analysis) as PackedAnalysis;
   const { bytes, lengths } = whole[PACKED];
   const packed = { bytes: Buffer.from(bytes).toString('base64'), lengths };
-  return { analysis: smallParts(analysis, lengths), packed, kept: savedNumbers(keptOf(whole)) };
+  return { analysis: smallParts(analysis, lengths), packed, numbers: savedNumbers(keptOf(whole)) };
 }
 
-export function readAnalysis({ analysis, packed, kept }: SavedAnalysis): MatchAnalysis {
+export function readAnalysis({ analysis, packed, numbers }: SavedAnalysis): MatchAnalysis {
   if (!packed) return packAnalysis(analysis);
   const read = withParts(analysis, { bytes: Buffer.from(packed.bytes, 'base64'), lengths: packed.lengths });
-  if (kept) keep(read, readNumbers(kept));
+  if (numbers) keep(read, readNumbers(numbers));
   return read;
 }
 
@@ -130,12 +134,12 @@ function savedNumbers(kept: Kept): PackedParts<string, string> {
   const bytes = Buffer.concat(
     parts.map(([, numbers]) => Buffer.from(numbers.buffer, numbers.byteOffset, numbers.byteLength)),
   );
-  const lengths = Object.fromEntries(parts.map(([subject, numbers]) => [subject, numbers.length]));
+  const lengths = Object.fromEntries(parts.map(([subject, numbers]) => [subject, numbers.byteLength]));
   return { bytes: bytes.toString('base64'), lengths };
 }
 
 function readNumbers({ bytes, lengths }: PackedParts<string, string>): Kept {
-  const all = new Float64Array(new Uint8Array(Buffer.from(bytes, 'base64')).buffer);
+  const all = new Uint8Array(Buffer.from(bytes, 'base64'));
   let start = 0;
   return Object.fromEntries(
     Object.entries(lengths).map(([subject, length = 0]) => {
