@@ -115,22 +115,16 @@ export class UploadStore {
     return this.owner === 'other_app' ? OTHER_APP : (this.problem ?? OTHER_APP);
   }
 
-  /** Answers false, and tells the player why, when the settings belong to the other app. */
-  saveSetting(name: 'RL_REPLAY_DIR' | 'BALLCHASING_VISIBILITY', value: string): boolean {
-    const { log, readOnly, storeDir } = this.deps;
+  /** Throws a sentence for the player when settings can't be changed here. */
+  saveSetting(name: 'RL_REPLAY_DIR' | 'BALLCHASING_VISIBILITY', value: string): void {
+    const { readOnly, storeDir } = this.deps;
     const refusal = this.refusal();
-    if (refusal) {
-      log.info(refusal);
-      return false;
-    }
+    if (refusal) throw new Error(refusal);
     try {
       if (readOnly) this.lock.take(this.lockPaths());
       this.write(() => changeEnvFile(storePaths(storeDir).env, text => setEnvValue(text, name, value)));
-      return true;
     } catch (error) {
-      if (!(error instanceof LockHeldError)) throw error;
-      log.info(OTHER_APP);
-      return false;
+      throw error instanceof LockHeldError ? new Error(OTHER_APP) : error;
     } finally {
       if (readOnly) this.lock.release();
     }

@@ -196,19 +196,21 @@ export class UploaderService {
   }
 
   setVisibility(visibility: Visibility): void {
-    if (!this.store.saveSetting('BALLCHASING_VISIBILITY', visibility)) return;
+    this.store.saveSetting('BALLCHASING_VISIBILITY', visibility);
     if (this.store.config) this.store.config.visibility = visibility;
     this.log.info(`New uploads will be ${visibility}.`);
   }
 
   setReplayDir(folder: string): void {
-    if (this.store.saveSetting('RL_REPLAY_DIR', folder)) this.folders.choose(folder);
+    this.store.saveSetting('RL_REPLAY_DIR', folder);
+    this.folders.choose(folder);
   }
 
   /** Back to the folders that the app finds, where it has seen the replays that the chosen one lacks. */
   useFoundFolder(): void {
     if (this.folders.state.replayFoundElsewhere === undefined) return;
-    if (this.store.saveSetting('RL_REPLAY_DIR', '')) this.folders.useFoundElsewhere();
+    this.store.saveSetting('RL_REPLAY_DIR', '');
+    this.folders.useFoundElsewhere();
   }
 
   setStartWithWindows(on: boolean): void {

@@ -15,6 +15,7 @@ export async function saveSetting(errorLine: string, save: () => Promise<unknown
   }
 }
 
+/** The main process may give its reason as a sentence of its own. */
 export function settingFailed({ message }: Error): string {
-  return `Couldn't save this setting (${message}). Try again.`;
+  return message.endsWith('.') ? message : `Couldn't save this setting (${message}). Try again.`;
 }

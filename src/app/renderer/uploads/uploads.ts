@@ -56,7 +56,7 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
     }
     setEnabled(older, canUpload && state.skippedOlder > 0);
     byId('failed-text').textContent = failedUploads(state);
-    setEnabled(retry, stats.failed > 0 && !isElsewhere);
+    setEnabled(retry, stats.failed > 0 && !isElsewhere && watcher.kind !== 'error');
 
     byId('token-summary').textContent = keySummary(state);
     byId('token-summary').title = token.fingerprint
