@@ -72,7 +72,11 @@ export function parseMessage(message: unknown): GameMessage | undefined {
   return { event, data: isObject(data) ? data : {} };
 }
 
-/** Names and ids from the game are kept short. An empty one is none. */
+/**
+ * Names and ids from the game are kept short, without marks that would turn around the sentence they stand in. An
+ * empty one is none.
+ */
 export function nameOf(value: unknown): string | undefined {
-  return typeof value === 'string' ? value.slice(0, MAX_NAME_CHARS) || undefined : undefined;
+  if (typeof value !== 'string') return undefined;
+  return value.slice(0, MAX_NAME_CHARS).replace(/\p{Bidi_Control}/gu, '') || undefined;
 }

@@ -47,6 +47,11 @@ describe('the replay parser', () => {
     expect(parseReplayBytes(bytes('{}trailing'), false)).toEqual({});
   });
 
+  it('leaves out of a name what would turn the sentence around it', () => {
+    const text = JSON.stringify({ PlayerName: 'Zoë_202e' }).replace('_', '\\u202e');
+    expect(parseReplayBytes(bytes(text))).toEqual({ PlayerName: 'Zoë202e' });
+  });
+
   it('passes on every line of a refusal', () => {
     const refused = () => parseReplayBytes(bytes('!no replay\nat byte 4'));
     expect(refused).toThrow(new ReplayParseError('!no replay\nat byte 4'));
