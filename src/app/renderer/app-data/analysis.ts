@@ -1,6 +1,6 @@
 // The setting for the saved analyses: what there is, looking for new replays, and beginning anew.
 import { asking, hold } from '../asking';
-import { byId } from '../dom';
+import { byId, h } from '../dom';
 import type { AnalysisFrame } from '../shell/analysis-frame';
 import { LOOK_FAILED } from '../shell/library-line';
 import { analysisSummary } from '../shell/library-status';
@@ -8,7 +8,8 @@ import { analysisSummary } from '../shell/library-status';
 export function initAnalysisSetting({ bridge, onStatus }: AnalysisFrame): void {
   const rescan = byId<HTMLButtonElement>('rescan');
   onStatus(status => {
-    byId('analysis-summary').textContent = analysisSummary(status);
+    const [summary, more] = analysisSummary(status);
+    byId('analysis-summary').replaceChildren(h('b', '', summary), h('span', 'soft', more));
     hold(rescan, status.running);
   });
   // The main process asks the player before it deletes anything.

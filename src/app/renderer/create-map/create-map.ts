@@ -3,6 +3,7 @@ import type { PageBridge } from '../../ipc/page-bridge';
 import { byId, showLine } from '../dom';
 import { question } from '../question';
 import { currentTab, onTabChange } from '../shell/navigation';
+import { stateSign } from '../state-sign';
 import { buildCard } from './build-card';
 import { checkpointOrder } from './checkpoint-order';
 import { type CreatorState, designDesk } from './design-desk';
@@ -36,6 +37,7 @@ export function initCreatorUi(bridge: PageBridge): void {
     },
     drop: tools.drop,
   });
+  byId('creator-closed-state').prepend(stateSign('empty'));
   const drawDesigns = designList(desk);
   const drawTools = planTools(state, tools, plan);
   const drawPieces = pieceList(tools);

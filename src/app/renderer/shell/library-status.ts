@@ -74,13 +74,13 @@ export function gameLogsText({ found, dir }: NonNullable<AnalysisStatus['gameLog
   return `Game logs not found (${why})`;
 }
 
-/** For App & data. */
-export function analysisSummary(status: AnalysisStatus): string {
-  if (status.running) return libraryStatusLine(status).text;
+/** For App & data: what there is, and more about it. */
+export function analysisSummary(status: AnalysisStatus): [summary: string, more: string] {
+  if (status.running) return [libraryStatusLine(status).text, ''];
   const { analyzed, failed, lastScanAt } = status;
   const unread = failed > 0 ? ` (${failed.toLocaleString()} couldn't be read)` : '';
-  const time = lastScanAt && timeOfDayText(Date.parse(lastScanAt));
-  return `${analyzed.toLocaleString()} replays analyzed on this PC${unread}${time ? ` · last checked ${time}` : ''}`;
+  const checked = lastScanAt ? ` · last checked ${timeOfDayText(Date.parse(lastScanAt))}` : '';
+  return [`${analyzed.toLocaleString()} replays analyzed on this PC`, unread + checked];
 }
 
 function count(number: number, noun: string): string {
