@@ -14,7 +14,7 @@ const SCHEMA = 1;
 const MAX_BYTES = 1_000_000;
 
 export class DesignStore {
-  private readonly folder: string;
+  readonly folder: string;
   private readonly indexFile: string;
 
   constructor(

@@ -1,5 +1,6 @@
 // Builds the service behind the Create a map page.
 import { app, clipboard, shell } from 'electron';
+import { removeDeadTemporaries } from '../../../shared/atomic-write';
 import { CreatorService } from '../../creator/creator-service';
 import { CreatorSettingsFile } from '../../creator/creator-settings';
 import { DesignStore } from '../../creator/design-store';
@@ -27,8 +28,10 @@ export function createCreator(setup: CreatorSetup): CreatorService {
   const { build, dataEnv, hooks, log, openExternal } = launch;
   const homes = { homeDir: app.getPath('home'), testHome: hooks.home };
   const dir = mapsDir('creator', dataEnv, homes) ?? fallbackDir;
+  const store = new DesignStore(dir);
+  void removeDeadTemporaries([dir, store.folder]);
   return new CreatorService({
-    store: new DesignStore(dir),
+    store,
     settings: new CreatorSettingsFile(dir),
     installer: maps ?? NO_INSTALLER,
     exporter: {
