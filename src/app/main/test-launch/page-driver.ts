@@ -4,8 +4,14 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindow } from 'electron';
+import { settlesWithin } from '../../../shared/settles-within';
 
 const POLL_MS = 100;
+/** Longer than a page waits before it marks itself as loading. */
+const QUIET_MS = 400;
+/** A match that plays goes on changing. */
+const SETTLE_MS = 10_000;
+const PICTURE_MS = 30_000;
 
 export class PageDriver {
   private readonly isOffscreen: boolean;
@@ -46,6 +52,35 @@ export class PageDriver {
     return true;
   }
 
+  /** Waits until the page shows all that it has loaded. */
+  async settle(): Promise<void> {
+    const settled = (quietMs: number, maxMs: number) =>
+      new Promise<void>(resolve => {
+        const end = performance.now() + maxMs;
+        let changedAt = performance.now();
+        const observer = new MutationObserver(() => {
+          changedAt = performance.now();
+        });
+        observer.observe(document.body, {
+          attributes: true,
+          characterData: true,
+          childList: true,
+          subtree: true,
+        });
+        const timer = setInterval(() => {
+          const now = performance.now();
+          const isLoading = [...document.querySelectorAll('[data-loading]')].some(view =>
+            view.checkVisibility(),
+          );
+          if (now < end && (isLoading || now < changedAt + quietMs)) return;
+          clearInterval(timer);
+          observer.disconnect();
+          resolve();
+        }, 50);
+      });
+    await this.run(settled, QUIET_MS, SETTLE_MS);
+  }
+
   async click(selector: string): Promise<void> {
     const found = await this.run(wanted => {
       const element = document.querySelector<HTMLElement>(wanted);
@@ -83,13 +118,18 @@ export class PageDriver {
       const size = { width, height, deviceScaleFactor: 1, mobile: false };
       await this.window.webContents.debugger.sendCommand('Emulation.setDeviceMetricsOverride', size);
     }
-    await sleep(800);
+    await this.settle();
   }
 
   async shoot(name: string): Promise<void> {
     // What has just changed is in the picture after the next one.
     await this.run(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
-    const picture = await (this.isOffscreen ? this.nextPainted() : this.copied());
+    let picture: Buffer | undefined;
+    const take = async () => {
+      picture = await (this.isOffscreen ? this.nextPainted() : this.copied());
+    };
+    await settlesWithin(PICTURE_MS, take());
+    if (!picture) throw new Error(`snapshot: no picture of ${name}`);
     writeFileSync(join(this.folder, `${name}.png`), picture);
   }
 
@@ -105,12 +145,13 @@ export class PageDriver {
   private async nextPainted(): Promise<Buffer> {
     const { webContents } = this.window;
     const [width, height] = this.window.getContentSize();
-    for (;;) {
+    // The first may have been on its way already.
+    for (let count = 1; ; count++) {
       const painted = once(webContents, 'paint');
       webContents.invalidate();
       const [, , image] = await painted;
       const size = image.getSize();
-      if (size.width === width && size.height === height) return image.toPNG();
+      if (count > 1 && size.width === width && size.height === height) return image.toPNG();
     }
   }
 
