@@ -26,7 +26,7 @@ export class ActivityLog {
   private add(level: Level, message: string): void {
     const masked = redact(message, this.deps.secrets());
     this.deps.appLog?.write(level, masked);
-    this.lines.push(`${new Date().toLocaleTimeString()}  ${PREFIXES[level]}${masked}`);
+    this.lines.push(`${new Date().toLocaleTimeString('en-GB')}  ${PREFIXES[level]}${masked}`);
     if (this.lines.length > MAX_LINES) this.lines.shift();
     this.deps.onLine();
   }
