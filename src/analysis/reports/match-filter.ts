@@ -27,11 +27,16 @@ export function filterMatches<Game extends { meta: FilteredMeta }>(
   games: readonly Game[],
   filter: MatchFilter = {},
 ): Game[] {
+  const passes = passing(filter);
+  return games.filter(({ meta }) => passes(meta)).sort(byTime);
+}
+
+export function passing(filter: MatchFilter): (meta: FilteredMeta) => boolean {
   const { from = -Infinity, to = Infinity } = filter;
   const playlists = filter.playlists && new Set<unknown>(filter.playlists.map(lowerCase));
   const maps = filter.maps && new Set(filter.maps.map(lowerCase));
   const isStandardOnly = !filter.includeNonStandard && !playlists;
-  const passes = ({ meta }: Game) =>
+  return meta =>
     meta.playedAt >= from &&
     meta.playedAt <= to &&
     (filter.teamSizes?.includes(meta.teamSize) ?? true) &&
@@ -40,7 +45,6 @@ export function filterMatches<Game extends { meta: FilteredMeta }>(
     (!isStandardOnly || isStandardGame(meta)) &&
     (filter.ranked === undefined || filter.ranked === meta.ranked) &&
     (filter.result === undefined || filter.result === meta.result);
-  return games.filter(passes).sort(byTime);
 }
 
 /** Playlists whose rules make their statistics a world of their own. */

@@ -5,6 +5,7 @@ import type { MatchAnalysis } from '../match/match-analysis';
 import type { Rank, Tier } from '../stats/ranks';
 import { myValues } from './aggregates';
 import { levelOf, rankAtLevel, SKILL_STATS, VALIDATED_TEAM_SIZE } from './benchmarks';
+import { GAME_NUMBERS } from './game-numbers';
 
 export interface RankBase {
   teamSize: number;
@@ -98,6 +99,7 @@ const MIN_ESTIMATE_STATS = 3;
 export async function estimateRank(games: readonly MatchAnalysis[], teamSize: number): Promise<Rank | null> {
   const played = games.filter(({ meta }) => meta.teamSize === teamSize);
   if (played.length < MIN_ESTIMATE_GAMES) return null;
+  await GAME_NUMBERS.prepare(played);
   const levels: number[] = [];
   for await (const { key } of inTurns(SKILL_STATS)) {
     const average = mean(myValues(played, key));

@@ -143,7 +143,7 @@ export class Training {
     return first ? { ...report, weakest: [first, ...others] } : report;
   }
 
-  private rows(): HistoryRow[] {
+  private rows(): readonly HistoryRow[] {
     return this.deps.analysis.library.history?.rows() ?? [];
   }
 

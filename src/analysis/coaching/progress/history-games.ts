@@ -1,15 +1,16 @@
 // The rows of the match history as the games that they stand for.
 import { playlistOf } from '../../match/playlists';
-import { filterMatches, type MatchFilter } from '../../reports/match-filter';
+import { type MatchFilter, passing } from '../../reports/match-filter';
 import { isCardGame, MIN_LIVE_SECONDS, MIN_REFERENCE, STANDING_GAMES } from '../card/card-games';
 import { type CardMeasures, PARTS, PLAYER_CARD_VERSION } from '../card/card-parts';
 import type { MeasuredRow } from '../card/card-scores';
 import type { CardParts, HistoryRow } from '../history-row';
 import { CURRENT_ENGINE } from '../measure-history-row';
 
-/** The rows that pass, oldest first. They keep no map, so a filter by map passes none. */
+/** The rows that pass. They keep no map, so a filter by map passes none. */
 export function filterHistory(rows: readonly HistoryRow[], filter: MatchFilter): HistoryRow[] {
-  return filterMatches(rows.map(asGame), filter).map(({ row }) => row);
+  const passes = passing(filter);
+  return rows.filter(row => passes(asGame(row).meta));
 }
 
 export function asGame(row: HistoryRow) {
@@ -60,12 +61,13 @@ export function standingReference(rows: readonly HistoryRow[], mode: number): Ca
  */
 export function chartMode(rows: readonly HistoryRow[], teamSizes: readonly number[] = []): number | null {
   if (teamSizes.length === 1 && teamSizes[0] <= 3) return teamSizes[0];
-  const weights = [1, 2, 3].map(mode => {
-    const played = rows.filter(row => row.mode === mode);
-    return { mode, weight: played.length + 1000 * played.filter(isCardRow).length };
-  });
-  const heaviest = weights.reduce((best, other) => (other.weight > best.weight ? other : best));
-  return heaviest.weight > 0 ? heaviest.mode : null;
+  const weights = new Map([1, 2, 3].map(mode => [mode, 0]));
+  for (const row of rows) {
+    const weight = weights.get(row.mode);
+    if (weight !== undefined) weights.set(row.mode, weight + (isCardRow(row) ? 1001 : 1));
+  }
+  const heaviest = [...weights].reduce((best, other) => (other[1] > best[1] ? other : best));
+  return heaviest[1] > 0 ? heaviest[0] : null;
 }
 
 function measuresOf(parts: CardParts): CardMeasures {

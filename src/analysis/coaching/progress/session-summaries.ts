@@ -23,6 +23,12 @@ export interface SessionSummary {
   below: Standout | null;
 }
 
+export interface LatestSessions {
+  /** The latest alone, newest first. */
+  sessions: SessionSummary[];
+  sessionCount: number;
+}
+
 export interface Standout {
   id: DimensionId;
   /** The mean distance from the player's usual score, and its range. */
@@ -31,6 +37,7 @@ export interface Standout {
   hi: number;
 }
 
+const SHOWN_SESSIONS = 30;
 /** Games of a session that it takes to say something of them. */
 export const MIN_SESSION_GAMES = 3;
 /** A rating read this long before a session's first game, or after its end, still belongs to it. */
@@ -38,16 +45,17 @@ export const SESSION_MMR_LEAD_MS = 30 * 60_000;
 /** Standard errors on either side: a player has hundreds of sessions, so 1 in 100 may differ by chance. */
 const STANDOUT_Z = 2.576;
 
-/** Newest first. `scores` has those of every game that can be scored. */
+/** `scores` has those of every game that can be scored. */
 export async function sessionSummaries(
   rows: readonly HistoryRow[],
   scores: ReadonlyMap<HistoryRow, DimensionScores>,
   mmr: readonly PlaylistMmr[],
-): Promise<SessionSummary[]> {
+): Promise<LatestSessions> {
   const finders: ReturnType<typeof standoutFinder>[] = [];
   for await (const id of inTurns(AXIS_ORDER)) finders.push(standoutFinder(id, rows, scores));
+  const all = sessionsOf(rows.map(asGame));
   const sessions: SessionSummary[] = [];
-  for await (const games of inTurns(sessionsOf(rows.map(asGame)))) {
+  for await (const games of inTurns(all.slice(-SHOWN_SESSIONS).reverse())) {
     const played = games.map(({ row }) => row);
     const from = played[0].at;
     const to = played.reduce((end, { at, dur }) => Math.max(end, at + dur * 1000), 0);
@@ -63,7 +71,7 @@ export async function sessionSummaries(
       below: found.filter(({ hi }) => hi < 0).sort((a, b) => a.diff - b.diff)[0] ?? null,
     });
   }
-  return sessions.reverse();
+  return { sessions, sessionCount: all.length };
 }
 
 /** Compares a session with what is usual for the player in games of the same team size. */

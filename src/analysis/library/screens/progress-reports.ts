@@ -1,4 +1,5 @@
 // Whether the player is getting better, told from the match history, which outlives the replays.
+import { inOwnTurn } from '../../../shared/in-turns';
 import type { HistoryRow } from '../../coaching/history-row';
 import { coachingScope, type PartChange, partChanges } from '../../coaching/progress/coaching-scope';
 import { chartMode, filterHistory } from '../../coaching/progress/history-games';
@@ -61,7 +62,7 @@ export class ProgressReports {
     filter: MatchFilter,
     session?: TimeSpan,
   ): Promise<ProgressCoaching | TooFewGames> {
-    const split = coachingScope(this.rows(), filter, session);
+    const split = await inOwnTurn(() => coachingScope(this.rows(), filter, session));
     if (!split) {
       const rows = filterHistory(this.rows(), filter);
       const mode = chartMode(rows, filter.teamSizes);
@@ -79,7 +80,7 @@ export class ProgressReports {
     };
   }
 
-  private rows(): HistoryRow[] {
+  private rows(): readonly HistoryRow[] {
     return this.history?.rows() ?? [];
   }
 }

@@ -38,12 +38,13 @@ export function mmrChartView(series: MmrSeries): MmrChartView {
   const { peak, playlistId, points, tierTrusted } = series;
   const name = playlistText(playlistId);
   const top = numberText(points[peak].mmr);
+  const times = points.map(({ at }) => whenText(at));
   return {
     playlistId,
     label: `${name} MMR (solo queue, from game logs)`,
     summary: `${mmrLine(series)} Peak ${top} on ${dateText(points[peak].at)}.`,
-    points: points.map(point => ({
-      ...{ t: point.at, mmr: point.mmr, title: pointTitle(point) },
+    points: points.map((point, index) => ({
+      ...{ t: point.at, mmr: point.mmr, title: pointTitle(point, times[index]) },
       ...(point.lagging && { uncertain: true }),
       ...(point.gapBefore && { gapBefore: true }),
       ...(point.seasonChange && { season: 'New season' }),
@@ -53,8 +54,8 @@ export function mmrChartView(series: MmrSeries): MmrChartView {
     table: {
       caption: `${name} MMR readings, as text`,
       head: ['When', 'MMR', 'Tier', 'Note'],
-      rows: points.map(point => [
-        whenText(point.at),
+      rows: points.map((point, index) => [
+        times[index],
         String(point.mmr),
         (tierTrusted && point.tierName) || '',
         [
@@ -69,9 +70,12 @@ export function mmrChartView(series: MmrSeries): MmrChartView {
   };
 }
 
-function pointTitle({ at, gapBefore, lagging, mmr, tierName }: MmrSeries['points'][number]): string {
+function pointTitle(
+  { gapBefore, lagging, mmr, tierName }: MmrSeries['points'][number],
+  time: string,
+): string {
   return [
-    `${whenText(at)}: ${mmr}${tierName ? ` (${tierName})` : ''}`,
+    `${time}: ${mmr}${tierName ? ` (${tierName})` : ''}`,
     lagging && 'rating not updated yet',
     gapBefore && 'party games before this reading',
   ]

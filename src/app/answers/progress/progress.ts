@@ -4,6 +4,7 @@ import type { ProgressData } from '../../../analysis/coaching/progress/progress-
 import type { HistoryStatus } from '../../../analysis/library/history/match-history';
 import type { ReplayLibrary } from '../../../analysis/library/library';
 import type { ProgressCoaching, TooFewGames } from '../../../analysis/library/screens/progress-reports';
+import { inOwnTurn } from '../../../shared/in-turns';
 import { counted, modeText } from '../../../shared/wording';
 import type { ProgressRequest } from '../../asked';
 import { toMatchFilter } from '../filter';
@@ -53,7 +54,7 @@ export async function progressAnswer(
   await history?.ready();
   const pick = stat === undefined ? undefined : statPickOf(stat);
   const data = await progress.getProgress(toMatchFilter(filter, now), { session, stat: pick });
-  return progressView(data, history?.status());
+  return inOwnTurn(() => progressView(data, history?.status()));
 }
 
 export async function progressCoachingAnswer(
@@ -65,7 +66,7 @@ export async function progressCoachingAnswer(
 }
 
 export function progressView(data: ProgressData, history?: HistoryStatus): ProgressView {
-  const { games, mmr, session, sessions, stat } = data;
+  const { games, mmr, session, stat } = data;
   const ratings = ratingsView(data.ratings);
   return {
     games,
@@ -84,7 +85,7 @@ export function progressView(data: ProgressData, history?: HistoryStatus): Progr
     }),
     headline: headlineOf(data, ratings),
     ratings,
-    sessions: sessionsView(sessions, session),
+    sessions: sessionsView(data, session),
   };
 }
 

@@ -1,6 +1,6 @@
 // What the player did in one sitting.
 import type { TimeSpan } from '../../../analysis/coaching/progress/progress-data';
-import type { SessionSummary } from '../../../analysis/coaching/progress/session-summaries';
+import type { LatestSessions, SessionSummary } from '../../../analysis/coaching/progress/session-summaries';
 import { counted, numberText } from '../../../shared/wording';
 import { dimensionLabel, shortPlaylistText, whenText } from './words';
 
@@ -23,14 +23,15 @@ export interface SessionRow extends TimeSpan {
   label: string;
 }
 
-const MAX_ROWS = 30;
-
-export function sessionsView(sessions: readonly SessionSummary[], picked: TimeSpan | null): SessionsView {
-  if (sessions.length === 0) return { rows: [], empty: 'No sessions in this view.' };
+export function sessionsView(
+  { sessionCount, sessions }: LatestSessions,
+  picked: TimeSpan | null,
+): SessionsView {
+  if (sessionCount === 0) return { rows: [], empty: 'No sessions in this view.' };
   return {
-    rows: sessions.slice(0, MAX_ROWS).map(session => sessionRow(session, picked)),
-    ...(sessions.length > MAX_ROWS && {
-      more: `Showing the newest ${MAX_ROWS} of ${numberText(sessions.length)} sessions in this view.`,
+    rows: sessions.map(session => sessionRow(session, picked)),
+    ...(sessionCount > sessions.length && {
+      more: `Showing the newest ${sessions.length} of ${numberText(sessionCount)} sessions in this view.`,
     }),
   };
 }
