@@ -40,7 +40,9 @@ export abstract class MatchPlayer {
     if (ended) this.setPlaying(false);
   }
 
+  /** At the end, a match starts over. */
   togglePlaying(): void {
+    if (!this.isPlaying && this.summary && this.t >= this.summary.lastT) this.goTo('start');
     this.setPlaying(!this.isPlaying);
   }
 
