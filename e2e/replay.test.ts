@@ -25,7 +25,9 @@ itWithRealReplays(
       const [minutes, rest] = (await clock()).split(' / ')[0].split(':');
       return 60 * Number(minutes) + Number(rest);
     };
-    const camera = () => page.locator('.v3d-bar [data-camera][aria-pressed=true]').innerText();
+    const play = page.locator('.v3d-bar button').first();
+    // There is no room for five buttons.
+    const camera = page.getByTitle('Camera (C)');
 
     await page.click('#match-watch');
     await expect.poll(clock).toMatch(/^0:00 \/ [4-9]:\d\d$/);
@@ -49,9 +51,17 @@ itWithRealReplays(
     await page.keyboard.press('k');
 
     await page.keyboard.press('Shift+Digit2');
-    expect(await camera()).toBe('Ball cam');
-    await page.getByText('Broadcast', { exact: true }).click();
-    expect(await camera()).toBe('Broadcast');
+    expect(await camera.inputValue()).toBe('ball');
+    await camera.selectOption('Broadcast');
+    await page.getByTitle('Playback speed').click();
+    await page.getByRole('menuitemradio', { name: '0.5', exact: true }).click();
+    await page.getByTitle('Everyone’s boost (B)').click();
+    await page.keyboard.press('Space');
+    expect([await play.getAttribute('title'), await page.locator('.v3d-boost').isVisible()]).toEqual([
+      'Pause (K)',
+      true,
+    ]);
+    await page.keyboard.press('Space');
 
     // Tab is the way to the controls, until the player has clicked on the picture.
     const followed = () => page.getByTitle('Follow player (Tab)').inputValue();
@@ -66,13 +76,57 @@ itWithRealReplays(
     expect(await followed()).toBe('1');
 
     const width = () => page.locator('.v3d canvas').evaluate(canvas => canvas.clientWidth);
+    const small = await width();
     await page.keyboard.press('f');
     await expect.poll(width).toBe(900);
     await page.keyboard.press('Escape');
-    await expect.poll(width).toBeLessThan(600);
+    await expect.poll(width).toBe(small);
+
+    // At its end, the match starts over.
+    await page.getByLabel('Loop (O)').uncheck();
+    await page.keyboard.press('End');
+    await expect.poll(seconds).toBeGreaterThan(240);
+    await page.keyboard.press('k');
+    await expect.poll(seconds).toBeLessThan(60);
 
     await page.click('#tab-coaching');
     expect(await page.locator('canvas').count()).toBe(0);
+    await close();
+  },
+  180_000,
+);
+
+itWithRealReplays(
+  'a picture that the graphics card has lost comes back as it was',
+  async () => {
+    const { close, page } = await openMatch();
+    await page.click('#match-watch');
+    const view = page.locator('.v3d');
+    const canvas = page.locator('.v3d canvas');
+    /** The mean brightness of the picture 100 seconds into the match. */
+    const brightness = () =>
+      view.evaluate(async element => {
+        const { show } = element as unknown as { show: (t: number, shot: object) => Promise<void> };
+        await show(100, { camera: 'broadcast' });
+        const small = new OffscreenCanvas(1, 1).getContext('2d')!;
+        small.drawImage(element.querySelector('canvas')!, 0, 0, 1, 1);
+        return small
+          .getImageData(0, 0, 1, 1)
+          .data.slice(0, 3)
+          .reduce((sum, part) => sum + part);
+      });
+    await expect.poll(() => view.evaluate(element => 'show' in element)).toBe(true);
+    const before = await brightness();
+    expect(before).toBeGreaterThan(10);
+    const losing = await canvas.evaluateHandle(element =>
+      (element as HTMLCanvasElement).getContext('webgl2')!.getExtension('WEBGL_lose_context'),
+    );
+    await losing.evaluate(extension => extension!.loseContext());
+    const note = page.getByText('The graphics card has started anew.');
+    await note.waitFor();
+    await losing.evaluate(extension => extension!.restoreContext());
+    await note.waitFor({ state: 'hidden' });
+    expect(Math.abs((await brightness()) - before)).toBeLessThan(0.1 * before);
     await close();
   },
   180_000,

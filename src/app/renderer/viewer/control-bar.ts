@@ -44,6 +44,8 @@ export class ControlBar {
   readonly element = h('div', 'v3d-bar');
   private readonly play = tool('Play (K)', () => this.actions.togglePlaying());
   private readonly cameras = h('div', 'seg');
+  /** The same choice where there is no room for all of them side by side. */
+  private readonly cameraList = h('select', 'control v3d-cameras');
   private readonly followed = h('select', 'control');
   private readonly looping = h('input');
   private readonly boost: HTMLButtonElement;
@@ -57,7 +59,7 @@ export class ControlBar {
     private readonly actions: ViewerActions,
     clock: HTMLElement,
   ) {
-    const { cameras, followed, looping, settings, speeds } = this;
+    const { cameraList, cameras, followed, looping, settings, speeds } = this;
     this.boost = tool('Everyone’s boost (B)', () => actions.toggleBoost(), 'Boost');
     this.stats = menuItem('menuitemcheckbox', 'Stats for nerds', () => actions.toggleStats());
     settings.append(this.stats);
@@ -77,6 +79,9 @@ export class ControlBar {
         return named(choice, `${label} camera (Shift+${index + 1})`);
       }),
     );
+    named(cameraList, 'Camera (C)');
+    cameraList.append(...CAMERAS.map(({ id, label }) => new Option(label, id)));
+    cameraList.addEventListener('change', () => actions.setCamera(cameraList.value as CameraId));
     named(followed, 'Follow player (Tab)');
     followed.addEventListener('change', () => actions.follow(Number(followed.value)));
     looping.type = 'checkbox';
@@ -97,7 +102,7 @@ export class ControlBar {
         clock,
       ),
       group(
-        ...[cameras, followed],
+        ...[cameras, cameraList, followed],
         tool('Loop from here ([)', () => actions.loopFromHere(), '['),
         tool('Loop to here (])', () => actions.loopToHere(), ']'),
         ...[loop, this.boost],
@@ -125,6 +130,7 @@ export class ControlBar {
 
   showCamera(id: CameraId): void {
     for (const choice of this.cameras.querySelectorAll('button')) press(choice, choice.dataset.camera === id);
+    this.cameraList.value = id;
   }
 
   showFollowed(player: number): void {

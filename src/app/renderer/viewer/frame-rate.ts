@@ -5,12 +5,21 @@ const MIN_FPS_FOR_BLOOM = 45;
 const PATIENCE = 3;
 
 export class FrameRate {
-  fps = 0;
   bloom = true;
+  /** Both of about the last second. */
+  private pictures = 0;
+  private seconds = 0;
   private slowFor = 0;
 
+  get fps(): number {
+    return this.seconds > 0 ? this.pictures / this.seconds : 0;
+  }
+
+  /** One more picture, so long after the last one. */
   add(seconds: number): void {
-    if (seconds > 0) this.fps = this.fps === 0 ? 1 / seconds : 0.93 * this.fps + 0.07 / seconds;
+    const kept = Math.exp(-seconds);
+    this.pictures = kept * this.pictures + 1;
+    this.seconds = kept * this.seconds + seconds;
     this.slowFor = this.fps < MIN_FPS_FOR_BLOOM ? this.slowFor + seconds : 0;
     if (!this.bloom || this.slowFor <= PATIENCE) return;
     this.bloom = false;

@@ -14,6 +14,8 @@ import type { Stage } from './stage';
 
 const MY_MARK = '#ffffff';
 const MOMENT_MARK = '#f5b942';
+/** How much larger cars and ball are drawn than they are, where the whole field is seen from above. */
+const ON_MAP = { car: 3.5, ball: 2 };
 
 export class MatchScene {
   readonly view: FieldView;
@@ -58,9 +60,10 @@ export class MatchScene {
     return body?.visible ? body : undefined;
   }
 
-  /** Takes away the stands that a camera beside the field would look through. */
-  openSide(isOpen: boolean): void {
-    this.arena.stands[this.view.isTurned ? 1 : 0].visible = !isOpen;
+  /** From far above, cars and ball are signs on a map. */
+  showAsMap(isMap: boolean): void {
+    this.ball.body.scale.setScalar(isMap ? ON_MAP.ball : 1);
+    for (const { body } of this.cars) body.scale.setScalar(isMap ? ON_MAP.car : 1);
   }
 
   /** Forgets the way that everything has come, after a jump in time. */

@@ -7,13 +7,23 @@ import { shownName } from './match-line';
 import type { MatchScene } from './match-scene';
 import type { Stage } from './stage';
 
-/** uu above a car at which its name stands. */
+/** uu above a car, as the camera sees it, at which its name stands. */
 const TAG_RISE = 110;
+/** px that a name takes, with the ball that touches it. */
+const TAG_SIZE = { width: 120, height: 40 };
+
+interface Naming {
+  /** The car that the camera is behind, or -1. */
+  followed: number;
+  /** The whole field is seen from above. */
+  isMap: boolean;
+}
 
 export class NameTags {
   readonly element = h('div', 'v3d-tags');
   private readonly tags: { element: HTMLElement; gauge: BoostGauge }[];
   private readonly place = new Vector3();
+  private readonly ball = new Vector3();
 
   constructor(players: readonly PlaybackPlayer[]) {
     this.tags = players.map(player => {
@@ -25,18 +35,30 @@ export class NameTags {
     });
   }
 
-  /** The followed car is right in front of the camera and needs no name. */
-  show(scene: MatchScene, { camera, height, width }: Stage, followed: number): void {
-    for (const [player, { element, gauge }] of this.tags.entries()) {
+  /**
+   * The followed car is right in front of the camera and needs no name. On a map, names are short. One before the ball
+   * lets it shine through.
+   */
+  show(scene: MatchScene, { camera, height, width }: Stage, { followed, isMap }: Naming): void {
+    const { ball, element: layer, place, tags } = this;
+    const toPixels = (point: Vector3) => {
+      point.project(camera);
+      point.x = ((point.x + 1) / 2) * width;
+      point.y = ((1 - point.y) / 2) * height;
+    };
+    layer.classList.toggle('from-above', isMap);
+    toPixels(ball.copy(scene.ballPosition));
+    for (const [player, { element, gauge }] of tags.entries()) {
       const car = scene.carBody(player);
-      const at = car && this.place.copy(car.position);
-      if (at) at.y += TAG_RISE;
-      const isInView = at !== undefined && player !== followed && at.project(camera).z <= 1;
-      element.hidden = !isInView;
-      if (!isInView) continue;
-      const x = ((at.x + 1) / 2) * width;
-      const y = ((1 - at.y) / 2) * height;
+      if (car) toPixels(place.copy(car.position).addScaledVector(camera.up, TAG_RISE * car.scale.x));
+      element.hidden = !car || player === followed || place.z > 1;
+      if (element.hidden) continue;
+      const { x, y } = place;
       element.style.transform = `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) translate(-50%, -100%)`;
+      const isBeforeBall =
+        Math.abs(ball.x - x) < TAG_SIZE.width / 2 &&
+        Math.abs(y - ball.y - TAG_SIZE.height / 2) < TAG_SIZE.height / 2;
+      element.classList.toggle('faint', isBeforeBall);
       gauge.show(Math.round(scene.sample.cars[player].boost));
     }
   }

@@ -12,7 +12,7 @@ export class ViewerFrame {
   readonly top = h('div', 'v3d-top');
   /** Takes the canvas and what is written over it. */
   readonly view = h('div', 'v3d-stage');
-  private readonly controls = h('div', 'v3d-controls');
+  readonly controls = h('div', 'v3d-controls');
   private readonly status = h('p', 'v3d-status', 'Loading the replay...');
   private readonly stats = h('p', 'v3d-fps');
   private lastMove = 0;
@@ -74,11 +74,19 @@ export class ViewerFrame {
 
   /** Over the whole window; the screen itself stays as it is. */
   setFullscreen(isOn: boolean): void {
+    const { element, view } = this;
     this.isFullscreen = isOn;
-    this.element.classList.toggle('v3d-full', isOn);
-    // The top layer is the one place that no part of the page confines.
-    this.element.popover = isOn ? 'manual' : null;
-    if (isOn) this.element.showPopover();
-    this.element.focus({ preventScroll: true });
+    if (isOn) {
+      element.classList.add('v3d-full');
+      // The top layer is the one place that no part of the page confines.
+      element.popover = 'manual';
+      element.showPopover();
+    } else {
+      element.popover = null;
+      // Chromium 114 leaves the picture empty unless it is laid out in between.
+      view.getBoundingClientRect();
+      element.classList.remove('v3d-full');
+    }
+    element.focus({ preventScroll: true });
   }
 }

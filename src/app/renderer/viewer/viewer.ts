@@ -5,7 +5,7 @@ import type { PageBridge } from '../../ipc/page-bridge';
 import { h } from '../dom';
 import { closePopovers } from '../shell/popovers';
 import { ControlBar } from './control-bar';
-import type { MomentGeometry } from './effects/moment-overlay';
+import type { MomentGeometry, Point } from './effects/moment-overlay';
 import { CAMERAS, type CameraId } from './keys';
 import { MatchChunks } from './match-chunks';
 import { MatchPicture } from './match-picture';
@@ -36,10 +36,25 @@ export interface ViewerOptions {
   onClose?: () => void;
 }
 
-type ViewerBridge = Pick<PageBridge, 'playback' | 'coneStates' | 'viewerSettings' | 'setViewerSettings'>;
+type ViewerBridge = Pick<
+  PageBridge,
+  'playback' | 'coneStates' | 'viewerSettings' | 'setViewerSettings' | 'testHooks'
+>;
+
+/** How a developer looks at a match; what isn't given stays as it is. */
+export interface Shot {
+  camera?: CameraId;
+  /** The index of the player to follow. */
+  player?: number;
+  /** Two places in the replay's space, for the free camera: where it stands, and what it looks at. */
+  from?: Point;
+  at?: Point;
+}
 
 /** Seconds: after a longer pause between two pictures, no more than this is played at once. */
-const MAX_STEP = 0.1;
+const MAX_STEP = 1;
+/** What plays before a developer's picture, so that trails and cameras are on their way. */
+const RUN_UP = { seconds: 0.5, steps: 10 };
 const KEYS =
   'Keys: Space or K play · J/L 10 s · ←/→ 5 s · , . frame (paused) · 0-9 jump · Shift+, Shift+. speed · F fullscreen · Home/End start/end · Shift+1-5 or C camera · Tab player · [ ] loop · O loop on/off · B boost panel';
 
@@ -124,6 +139,8 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
     this.showLoop();
     this.setPlaying(moment !== undefined);
     this.nextPicture = requestAnimationFrame(now => this.animate(now));
+    const show = (t: number, shot?: Shot) => this.showShot(t, shot);
+    if (await this.bridge.testHooks()) Object.assign(this.element, { show });
   }
 
   /** The first chunk tells who played, on which pads, and how long. */
@@ -187,7 +204,7 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
     this.lastPictureAt = now;
     this.nextPicture = requestAnimationFrame(next => this.animate(next));
     const { frame, picture, summary } = this;
-    if (this.isSuspended || !summary || frame.view.offsetParent === null) return;
+    if (this.isSuspended || picture.stage.isLost || !summary || frame.view.offsetParent === null) return;
     picture.frameRate.add(seconds);
     if (frame.isStatsShown) frame.showStats(picture.stats);
     frame.update(now, !this.isPlaying || this.line.isDragging || this.bar.isMenuOpen);
@@ -195,22 +212,40 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
     this.draw(seconds);
   }
 
-  private draw(seconds: number): void {
+  /** Answers whether that part of the match is here. */
+  private draw(seconds: number): boolean {
     const { followed, summary, t } = this;
-    if (!summary) return;
+    if (!summary) return false;
     const chunk = this.chunks.at(t, summary);
     if (!chunk || chunk.frameCount === 0) {
       void this.chunks.load(t, summary);
-      return;
+      return false;
     }
     this.picture.draw(chunk, t, { followed, rate: this.isPlaying ? this.rate : 0, seconds });
     this.line.showTime(t);
+    return true;
+  }
+
+  /** Stands still at a time as if the match had played up to it. */
+  private async showShot(t: number, { at, camera, from, player }: Shot = {}): Promise<void> {
+    const { picture } = this;
+    this.setPlaying(false);
+    if (player !== undefined) this.follow(player);
+    if (from && at) picture.standAt(from, at);
+    if (camera || (from && at)) this.turnCamera(camera ?? 'free');
+    await this.seek(t - RUN_UP.seconds);
+    for (let left = RUN_UP.steps - 1; left >= 0; left--) {
+      const step = RUN_UP.seconds / RUN_UP.steps;
+      this.t = t - left * step;
+      this.draw(step);
+    }
   }
 
   protected jumped(): void {
     if (this.isClosed) return;
     this.picture.cut();
-    this.draw(0);
+    // What was said was about the place that the player has left.
+    if (this.draw(0) && !this.picture.stage.isLost) this.frame.say('');
   }
 
   // ---------- what is seen ----------

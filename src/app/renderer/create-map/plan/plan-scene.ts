@@ -40,7 +40,7 @@ export class PlanScene {
       big: BOOST_PADS.map(({ big }) => Number(big)),
     });
     // The camera often stands behind them.
-    for (const side of arena.stands) side.visible = false;
+    arena.stands.visible = false;
     for (const pad of BOOST_PADS.keys()) arena.pads.setPad(pad, true, 1, 0);
     this.scene.background = new Color('#0B1020');
     this.scene.add(

@@ -12,6 +12,7 @@ import {
   MeshBasicMaterial,
   MeshLambertMaterial,
   Object3D,
+  PlaneGeometry,
   Shape,
   ShapeGeometry,
   type Texture,
@@ -25,6 +26,7 @@ import {
   type FieldPoint,
   GOAL_MOUTH_HALF_WIDTH,
   isGoalMouth,
+  RAMP_RADIUS,
 } from './arena-outline';
 import { BoostPads, type PadPlaces } from './boost-pads';
 import { fieldLines } from './field-lines';
@@ -35,19 +37,15 @@ export interface ArenaModel {
   group: Group;
   turf: Texture;
   pads: BoostPads;
-  /** On the sides of negative and of positive x. */
-  stands: readonly [Group, Group];
+  stands: Group;
 }
 
-/** The radius of the curve from the floor to the walls. */
-const RAMP_RADIUS = 256;
 const RAMP_STEPS = 6;
 const GOAL_DEPTH = 880;
 const NET_STEP = 110;
 /** Two surfaces at the same height would flicker. */
 const ABOVE_FLOOR = 6;
-/** On each side. */
-const STANDS = 14;
+const STANDS = 28;
 
 export function buildArena(padPlaces: PadPlaces): ArenaModel {
   const outline = arenaOutline();
@@ -55,10 +53,9 @@ export function buildArena(padPlaces: PadPlaces): ArenaModel {
   const pads = new BoostPads(padPlaces);
   const group = new Group();
   group.add(floor(outline, turf), fieldLines(), ramps(outline), walls(outline), wallLines(outline));
-  const crowd = crowdTexture();
-  const sides = [standsAt(-1, crowd), standsAt(1, crowd)] as const;
-  group.add(...goal(0), ...goal(1), ...sides, pads.group);
-  return { group, turf, pads, stands: sides };
+  const stands = buildStands();
+  group.add(...goal(0), ...goal(1), stands, pads.group);
+  return { group, turf, pads, stands };
 }
 
 /** Up to the foot of the ramps, and into the goals. */
@@ -86,7 +83,7 @@ function floor(outline: readonly FieldPoint[], turf: Texture): Mesh {
   return mesh;
 }
 
-/** The quarter circles from the floor up to the walls. */
+/** The quarter circles from the floor up to the walls. A camera behind them looks through. */
 function ramps(outline: readonly FieldPoint[]): Mesh {
   const rows = outline.map((point, index) => {
     const [inX, inY] = inward(outline, index);
@@ -105,8 +102,7 @@ function ramps(outline: readonly FieldPoint[]): Mesh {
       rows[a][step + 1],
     ]);
   });
-  const material = new MeshLambertMaterial({ color: '#1a2f4c', side: DoubleSide });
-  const mesh = new Mesh(quadGeometry(quads), material);
+  const mesh = new Mesh(quadGeometry(quads), new MeshLambertMaterial({ color: '#1a2f4c' }));
   mesh.receiveShadow = true;
   return mesh;
 }
@@ -219,28 +215,30 @@ function net(team: 0 | 1, depth: number): LineSegments {
   return new LineSegments(geometry, material);
 }
 
-/** Half of the blocks around the field, each with a shining rim in the colour of its end. */
-function standsAt(side: 1 | -1, crowd: Texture): Group {
+/**
+ * The blocks around the field, each with a shining rim in the colour of its end. A camera behind them looks through
+ * them, too.
+ */
+function buildStands(): Group {
   const blocks: BufferGeometry[] = [];
   const rims: [blue: BufferGeometry[], orange: BufferGeometry[]] = [[], []];
   const place = new Object3D();
   for (let index = 0; index < STANDS; index++) {
-    // From one goal to the other.
-    const angle = ((index + 0.5) / STANDS) * Math.PI - Math.PI / 2;
-    const [cos, sin] = [side * Math.cos(angle), Math.sin(angle)];
+    const angle = ((index + 0.5) / STANDS) * 2 * Math.PI;
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     place.position.set(7200 * cos, 700, 8600 * sin);
     place.lookAt(0, 700, 0);
     place.rotateX(-0.35);
     place.updateMatrix();
-    blocks.push(new BoxGeometry(2200, 2600, 1400).applyMatrix4(place.matrix));
+    blocks.push(new PlaneGeometry(2200, 2600).translate(0, 0, 700).applyMatrix4(place.matrix));
     place.position.set(7580 * cos, 2050, 8980 * sin);
     place.lookAt(0, 2050, 0);
     place.updateMatrix();
-    rims[sin < 0 ? 0 : 1].push(new BoxGeometry(2200, 30, 30).applyMatrix4(place.matrix));
+    rims[sin < 0 ? 0 : 1].push(new PlaneGeometry(2200, 30).applyMatrix4(place.matrix));
   }
   const stands = new Group();
   stands.add(
-    new Mesh(mergeGeometries(blocks), new MeshLambertMaterial({ map: crowd })),
+    new Mesh(mergeGeometries(blocks), new MeshLambertMaterial({ map: crowdTexture() })),
     ...rims.map(
       (bars, team) => new Mesh(mergeGeometries(bars), new MeshBasicMaterial(glow(TEAM_COLORS[team], 1.4))),
     ),

@@ -9,6 +9,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { FIELD_HALF_X, FIELD_HALF_Y } from '../../../../shared/field';
+import { RAMP_RADIUS } from './arena-outline';
 
 const WIDTH = 40;
 const CENTRE_CIRCLE = 1000;
@@ -20,7 +21,7 @@ const HEIGHT = 2;
 
 export function fieldLines(): Mesh {
   const shapes: BufferGeometry[] = [
-    line(0, 0, 2 * FIELD_HALF_X, WIDTH),
+    line(0, 0, 2 * (FIELD_HALF_X - RAMP_RADIUS), WIDTH),
     new RingGeometry(CENTRE_CIRCLE - WIDTH / 2, CENTRE_CIRCLE + WIDTH / 2, 96),
     new CircleGeometry(CENTRE_SPOT, 32),
   ];

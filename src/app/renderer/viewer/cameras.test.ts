@@ -1,0 +1,65 @@
+import { Group, PerspectiveCamera, Vector3 } from 'three';
+import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
+import { expect, test } from 'vitest';
+import { FIELD_OF_VIEW, PlaybackCamera } from './cameras';
+import type { CameraId } from './keys';
+
+type Place = [x: number, y: number, z: number];
+
+/** A camera with a way to tell how far from the middle of its picture a place is: less than 1 is in sight. */
+function madeCamera(mode: CameraId) {
+  const camera = new PerspectiveCamera(FIELD_OF_VIEW, 1.6, 20, 60_000);
+  const orbit = { target: new Vector3(), update: () => camera.lookAt(orbit.target) };
+  const playback = new PlaybackCamera(camera, orbit as unknown as OrbitControls);
+  playback.use(mode);
+  const offMiddle = (place: Place) => {
+    camera.updateMatrixWorld();
+    const { x, y, z } = new Vector3(...place).project(camera);
+    return z > 1 ? Number.POSITIVE_INFINITY : Math.max(Math.abs(x), Math.abs(y));
+  };
+  return { camera, offMiddle, playback };
+}
+
+function carAt(place: Place): Group {
+  const car = new Group();
+  car.position.set(...place);
+  return car;
+}
+
+test.each<[string, Place, Place]>([
+  ['on the floor, far away', [0, 17, -4000], [500, 93, 4000]],
+  ['high above the other end', [0, 17, -4000], [0, 1900, 3000]],
+  ['high above the car', [0, 17, 0], [200, 1900, 300]],
+  ['right above the car', [0, 17, 0], [0, 1900, 0]],
+  ['on the roof of the car', [0, 17, 0], [-10, 140, 0]],
+  ['above a car in the air', [1000, 900, 0], [1300, 1800, 0]],
+  ['below a car in the air', [1000, 1500, 0], [1900, 93, 0]],
+])('the ball camera has car and ball in sight when the ball is %s', (_, car, ball) => {
+  const { offMiddle, playback } = madeCamera('ball');
+  playback.update(carAt(car), new Vector3(...ball), 0);
+  expect(offMiddle(car)).toBeLessThan(0.9);
+  expect(offMiddle(ball)).toBeLessThan(0.9);
+});
+
+test('a camera behind a car keeps its direction while the car flips', () => {
+  const { camera, playback } = madeCamera('chase');
+  const car = carAt([0, 200, 0]);
+  const direction = () => camera.getWorldDirection(new Vector3()).setY(0).normalize();
+  playback.update(car, new Vector3(), 0);
+  const before = direction();
+  for (let angle = 0; angle < 2 * Math.PI; angle += 0.2) {
+    car.rotation.z = angle;
+    playback.update(car, new Vector3(), 0.02);
+    expect(direction().dot(before)).toBeCloseTo(1);
+  }
+});
+
+test('a free camera sees the field also when no other was there before it, and stays where the player leaves it', () => {
+  const { camera, offMiddle, playback } = madeCamera('free');
+  playback.update(undefined, new Vector3(), 0);
+  for (const z of [-5120, 0, 5120]) expect(offMiddle([0, 0, z])).toBeLessThan(1);
+  camera.position.set(0, 500, -3000);
+  playback.cut();
+  playback.update(undefined, new Vector3(), 0);
+  expect(camera.position.toArray()).toEqual([0, 500, -3000]);
+});
