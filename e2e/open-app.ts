@@ -25,6 +25,9 @@ export interface Ending {
   output: string;
 }
 
+/** A busy computer takes its time. */
+const PATIENCE_MS = 60_000;
+
 const open = new Set<OpenApp>();
 // A test that failed may have left its app open.
 afterAll(() => Promise.all([...open].map(app => app.close())));
@@ -53,6 +56,7 @@ export async function openApp(
         .pages()
         .find(shown => shown.url() === 'app://bundle/index.html'),
     );
+    page.setDefaultTimeout(PATIENCE_MS);
     await page.waitForLoadState();
     return page;
   };
@@ -107,7 +111,9 @@ function scratchHome(): string {
 function startApp(args: string[], home: string, env: NodeJS.ProcessEnv, packed?: string) {
   const electron = packed ? 'veldane' : process.env.VELDANE_ELECTRON;
   if (!electron) throw new Error('These tests run with "npm test", which finds an Electron for them.');
-  const child = openWindow(electron, args, { app: packed, env, home, stdio: 'pipe' });
+  // On Linux each app gets a screen of its own, and a clipboard with it.
+  const alone = { DISPLAY: undefined, WAYLAND_DISPLAY: undefined, ...env };
+  const child = openWindow(electron, args, { app: packed, env: alone, home, stdio: 'pipe' });
   let output = '';
   let running = true;
   for (const stream of [child.stdout, child.stderr]) {

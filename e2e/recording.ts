@@ -52,7 +52,6 @@ describe.runIf(process.platform === 'linux')('beside the game', () => {
     say(forfeited.state(290, [0, 1]), forfeited.ended(1), forfeited.destroyed());
     await page.getByText('1 match recorded since this app opened').waitFor();
     await page.click('#tab-matches');
-    await page.getByText('Only show matches with a saved replay', { exact: true }).click();
     await page.getByRole('button', { name: '0 - 1 DFH Stadium' }).waitFor();
     expect(await new RecordedMatchStore(join(home, 'uploader-store')).all()).toMatchObject([{ winner: 1 }]);
 

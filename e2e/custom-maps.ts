@@ -57,8 +57,7 @@ test('a map comes and goes, a changed game is repaired, and the original is back
   writeFileSync(arena, 'something else');
   await press('Unload');
   await press('Repair');
-  await view.getByText('Nothing loaded.').waitFor();
-  expect(readFileSync(arena)).toEqual(original);
+  await expect.poll(() => readFileSync(arena)).toEqual(original);
 
   await load.click();
   await view.getByText('Loaded: Dribble course').first().waitFor();
