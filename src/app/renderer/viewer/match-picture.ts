@@ -13,6 +13,9 @@ import type { ViewerFrame } from './viewer-frame';
 
 const LOST = 'The graphics card has started anew. The replay goes on as soon as it is ready.';
 
+/** uu above the floor from which the field is seen as a map. */
+const MAP_HEIGHT = 6000;
+
 /** What is there once the match is known. */
 interface ShownMatch {
   summary: PlaybackSummary;
@@ -79,8 +82,6 @@ export class MatchPicture {
     const { camera, cone, match, stage } = this;
     if (!match) return;
     const { boost, scene, summary, tags } = match;
-    const isMap = !cone && camera.mode === 'top';
-    scene.showAsMap(isMap);
     const inFront = !cone && (camera.mode === 'chase' || camera.mode === 'ball') ? followed : -1;
     scene.show(chunk, t, { eye: stage.camera.position, followed: inFront, played: seconds * rate });
     if (cone) {
@@ -88,6 +89,8 @@ export class MatchPicture {
     } else {
       camera.update(scene.carBody(followed), scene.ballPosition, seconds);
     }
+    const isMap = !cone && stage.camera.position.y > MAP_HEIGHT;
+    scene.showAsMap(isMap);
     stage.render(!cone && this.frameRate.bloom);
     tags.show(scene, stage, { followed: inFront, isMap });
     boost.show(scene);

@@ -7,10 +7,10 @@ import { shownName } from './match-line';
 import type { MatchScene } from './match-scene';
 import type { Stage } from './stage';
 
-/** uu above a car, as the camera sees it, at which its name stands. */
+/** uu above a car, as the picture has it, at which its name stands. */
 const TAG_RISE = 110;
 /** px that a name takes, with the ball that touches it. */
-const TAG_SIZE = { width: 120, height: 40 };
+const TAG_SIZE = { width: 110, height: 30 };
 
 interface Naming {
   /** The car that the camera is behind, or -1. */
@@ -24,6 +24,7 @@ export class NameTags {
   private readonly tags: { element: HTMLElement; gauge: BoostGauge }[];
   private readonly place = new Vector3();
   private readonly ball = new Vector3();
+  private readonly up = new Vector3();
 
   constructor(players: readonly PlaybackPlayer[]) {
     this.tags = players.map(player => {
@@ -40,17 +41,18 @@ export class NameTags {
    * lets it shine through.
    */
   show(scene: MatchScene, { camera, height, width }: Stage, { followed, isMap }: Naming): void {
-    const { ball, element: layer, place, tags } = this;
+    const { ball, element: layer, place, tags, up } = this;
     const toPixels = (point: Vector3) => {
       point.project(camera);
       point.x = ((point.x + 1) / 2) * width;
       point.y = ((1 - point.y) / 2) * height;
     };
     layer.classList.toggle('from-above', isMap);
+    up.set(0, 1, 0).applyQuaternion(camera.quaternion);
     toPixels(ball.copy(scene.ballPosition));
     for (const [player, { element, gauge }] of tags.entries()) {
       const car = scene.carBody(player);
-      if (car) toPixels(place.copy(car.position).addScaledVector(camera.up, TAG_RISE * car.scale.x));
+      if (car) toPixels(place.copy(car.position).addScaledVector(up, TAG_RISE * car.scale.x));
       element.hidden = !car || player === followed || place.z > 1;
       if (element.hidden) continue;
       const { x, y } = place;
