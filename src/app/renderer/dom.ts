@@ -26,6 +26,18 @@ export function h<K extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+/** Shows a text whose parts are set apart by dots. None begins or ends a line. */
+export function showParts<Line extends HTMLElement>(line: Line, text: string): Line {
+  line.classList.add('parts');
+  const parts = text.split(' · ').flatMap((part, index) => {
+    const box = h('span');
+    box.append(h('i', undefined, index > 0 ? '· ' : ''), part);
+    return index > 0 ? [' ', box] : [box];
+  });
+  line.replaceChildren(...parts);
+  return line;
+}
+
 export function button(className: string, text: string, onClick?: () => void): HTMLButtonElement {
   const element = h('button', className, text);
   element.type = 'button';

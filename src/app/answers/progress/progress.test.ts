@@ -1,11 +1,14 @@
 import { describe, expect, it } from 'vitest';
+import { AXIS_ORDER } from '../../../analysis/coaching/card/card-parts';
 import { MINUTE, madeHistory } from '../../../analysis/coaching/progress/made-history';
 import { type MmrSeries, mmrSeries } from '../../../analysis/coaching/progress/mmr-series';
 import { progressData } from '../../../analysis/coaching/progress/progress-data';
+import type { RatingsTrend } from '../../../analysis/coaching/progress/ratings-trend';
 import { mmrChartView, mmrLine } from './mmr';
 import { coachingReadView, progressView } from './progress';
+import { stretchLine } from './ratings';
 import { statGroups, statPickOf, statValueOf } from './stat-chart';
-import { dateText, whenText } from './words';
+import { dateText, SAME, whenText } from './words';
 
 const NOON = new Date(2026, 2, 1, 12).getTime();
 
@@ -53,13 +56,30 @@ describe('the Progress page', () => {
     const { sessions } = await progressData({ ...input, rows });
     const { from, to } = sessions[0];
     const whole = progressView(await progressData({ ...input, rows }));
-    expect(whole.headline[0]).toMatch(/^Last 50 games against the 50 before, \dv\d: Speed /);
+    expect(whole.headline[0]).toMatch(/^Last 50 games against the 50 before, \dv\d: /);
     expect(whole.headline).toContain(`100 games since ${dateText(rows[0].at)} in this view.`);
     const one = progressView(await progressData({ ...input, rows, session: { from, to } }));
     expect(one.session!.text).toBe(
       `Showing one session: ${whenText(from)}, ${one.games} ${one.games === 1 ? 'game' : 'games'}.`,
     );
     expect(one.sessions.rows.map(({ picked }) => picked)).toEqual(sessions.map((_, index) => index === 0));
+  });
+
+  it.each([
+    [
+      ['up', SAME, SAME, 'down', SAME, SAME],
+      'Speed up (likely real), Consistency down (likely real), the others about the same',
+    ],
+    [[SAME, SAME, SAME, SAME, SAME, SAME], 'all six stats about the same'],
+    [[SAME, 'up', SAME], 'Flash up (likely real), Speed and Offense about the same'],
+  ] as const)('says once which stats stay as they are: %j', (words, told) => {
+    const dims = words.map((word, index) => ({
+      id: AXIS_ORDER[index],
+      change: { state: 'ok', latest: { games: 50 }, before: { games: 50 }, word },
+    }));
+    expect(stretchLine({ dims, games: 100, mode: 2 } as unknown as RatingsTrend)).toBe(
+      `Last 50 games against the 50 before, 2v2: ${told}.`,
+    );
   });
 
   it('says which way a change goes', () => {

@@ -66,7 +66,9 @@ export async function progressCoachingAnswer(
 }
 
 export function progressView(data: ProgressData, history?: HistoryStatus): ProgressView {
-  const { games, mmr, session, stat } = data;
+  const { games, session, stat } = data;
+  // What the player queues for most comes first.
+  const mmr = [...data.mmr].sort((a, b) => b.points.length - a.points.length);
   const ratings = ratingsView(data.ratings);
   return {
     games,
@@ -83,7 +85,7 @@ export function progressView(data: ProgressData, history?: HistoryStatus): Progr
         back: 'Show every game',
       },
     }),
-    headline: headlineOf(data, ratings),
+    headline: headlineOf({ ...data, mmr }, ratings),
     ratings,
     sessions: sessionsView(data, session),
   };

@@ -8,9 +8,9 @@ import type {
   RatingsTrend,
 } from '../../../analysis/coaching/progress/ratings-trend';
 import { letterRing } from '../../../shared/card-hexagon';
-import { counted, modeText } from '../../../shared/wording';
+import { counted, listed, modeText } from '../../../shared/wording';
 import type { TextTable } from '../text-table';
-import { changeText, dimensionLabel } from './words';
+import { changeText, dimensionLabel, SAME } from './words';
 
 export interface RatingsView {
   sub: string;
@@ -86,14 +86,19 @@ export function stretchLine({ dims, games, mode }: RatingsTrend): string | null 
     if (short?.state !== 'short') return null;
     return `A comparison of two stretches needs ${short.needed} games in ${modeText(mode)} (you have ${short.have}).`;
   }
-  const usual = compared[0].change.latest.games;
-  const items = compared.map(({ change, id }) => {
-    const { before, latest } = change;
-    const own = latest.games === usual ? '' : ` (last ${latest.games} against the ${before.games} before)`;
-    return `${dimensionLabel(id)} ${changeText(change)}${own}`;
+  const { before, latest } = compared[0].change;
+  const isUsual = ({ change }: (typeof compared)[number]) => change.latest.games === latest.games;
+  const told = compared.filter(dim => dim.change.word !== SAME || !isUsual(dim));
+  const items = told.map(dim => {
+    const { change, id } = dim;
+    const own = ` (last ${change.latest.games} against the ${change.before.games} before)`;
+    return `${dimensionLabel(id)} ${changeText(change)}${isUsual(dim) ? '' : own}`;
   });
-  const { before } = compared[0].change;
-  return `Last ${usual} games against the ${before.games} before, ${modeText(mode)}: ${items.join(', ')}.`;
+  const same = compared.filter(dim => !told.includes(dim)).map(({ id }) => dimensionLabel(id));
+  const isRest = same.length > 2 && compared.length === DIMENSIONS.length;
+  const names = !isRest ? listed(same) : told.length > 0 ? 'the others' : 'all six stats';
+  if (same.length > 0) items.push(`${names} ${SAME}`);
+  return `Last ${latest.games} games against the ${before.games} before, ${modeText(mode)}: ${items.join(', ')}.`;
 }
 
 function ratingChart(dim: RatingDim): RatingChartView {

@@ -1,4 +1,5 @@
 // The player's ratings: the letters of the player card over time, and the game's own MMR.
+import { clamp } from '../../../shared/numbers';
 import { numberText } from '../../../shared/wording';
 import { svg } from '../dom';
 import {
@@ -112,8 +113,10 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     const ends = [[before, height(points[index - 1].mmr)] as const, [here, height(mmr)] as const];
     joins.push(path(`c-line thin${uncertain ? ' dash' : ''}`, ends));
   }
+  // Hundreds of readings would run into one thick line.
+  const radius = points.length > 1 ? clamp(half, 1, 3) : 3;
   const dots = points.map(({ mmr, title, uncertain }, index) =>
-    titled(dot(`c-read${uncertain ? ' open' : ''}`, place(index), height(mmr), 3), title),
+    titled(dot(`c-read${uncertain ? ' open' : ''}`, place(index), height(mmr), radius), title),
   );
   const top = [place(peak.index), height(points[peak.index].mmr)] as const;
   // Above the plot: inside it stand the names of the ranks.

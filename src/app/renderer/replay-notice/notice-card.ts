@@ -1,4 +1,5 @@
 // What is said of the replay folder while it has no replays, with what the player can do about it.
+import { listed } from '../../../shared/wording';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking } from '../asking';
 import { button, h } from '../dom';
@@ -13,7 +14,7 @@ export function folderPart(
   { folders, found, isElsewhere, text }: ReplayNotice,
 ): HTMLElement {
   const names = folders.length > 1 ? shortPaths(folders) : folders;
-  const place = h('p', 'small soft path', `${text} ${names.join(' and ')}`);
+  const place = h('p', 'small soft path', `${text} ${listed(names)}`);
   place.title = folders.join('\n');
   const part = h('div', 'stack');
   if (found) part.append(foundPart(bridge, found));

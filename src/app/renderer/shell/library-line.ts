@@ -1,7 +1,7 @@
 // The sidebar's line about the player's replays, with the button that looks for new ones.
 import type { AnalysisStatus } from '../../answers/analysis-status';
 import { asking, hold } from '../asking';
-import { byId } from '../dom';
+import { byId, showParts } from '../dom';
 import type { AnalysisFrame } from './analysis-frame';
 import { libraryStatusLine, refreshResultLine } from './library-status';
 
@@ -24,8 +24,7 @@ export function initLibraryLine({ bridge, onStatus }: Pick<AnalysisFrame, 'bridg
       setTimeout(askAgain, RESULT_MS);
     }
     byId('library-bar').hidden = false;
-    // No line of the narrow sidebar begins with a dot.
-    text.textContent = (result ?? line.text).replaceAll(' ·', '\u00a0·');
+    showParts(text, result ?? line.text);
     text.title = status.folder;
     hold(button, status.running);
     button.title = `Look for new replays now. ${text.textContent}`;
