@@ -149,6 +149,7 @@ export interface RecorderRequests {
 /** Moments that a player judges by hand. */
 export interface ReviewRequests {
   'review:sets': () => ReviewView;
+  /** Of the sets, the answer has only the one with that moment. */
   'review:save-verdict': (verdict: {
     setId: string;
     momentId: string;

@@ -54,14 +54,18 @@ export function createReviewIpcHandlers({
       }
       if (!replayFinder(replays())(moment)) throw new IpcInputError("This moment can't be reviewed here");
       const { claim, replaySeconds } = moment;
+      const judged = () => {
+        const { sets, ...rest } = view(loaded);
+        return { ...rest, sets: sets.filter(({ id }) => id === setId) };
+      };
       const at = new Date().toISOString();
       try {
         saveVerdict(dir, setId, momentId, { verdict, note, at, claim, replaySeconds });
       } catch (error) {
-        if (error instanceof ReviewFullError) return { ...view(loaded), refused: REVIEW_FULL };
+        if (error instanceof ReviewFullError) return { ...judged(), refused: REVIEW_FULL };
         throw new IpcInputError("Couldn't save the verdict: the review folder couldn't be written.");
       }
-      return view(loaded);
+      return judged();
     },
   };
 }
