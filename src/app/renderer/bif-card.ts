@@ -1,7 +1,8 @@
 // The coach's headline number on its scale, with the mark where it should be.
 import { clamp } from '../../shared/numbers';
 import type { BifView } from '../answers/behind-ball';
-import { h, minorFold, svg } from './dom';
+import { button, h, minorFold, svg } from './dom';
+import { showSetting } from './shell/navigation';
 
 /** The ends of the scale: nobody's share lies outside. */
 const SCALE = [0.4, 0.9] as const;
@@ -15,11 +16,13 @@ export function bifCard(view: BifView): HTMLElement[] {
     h('h2', '', title),
   ];
   if (value !== undefined) parts.push(meter(value, target));
-  return [
-    ...parts,
-    h('p', 'soft', tip),
-    minorFold('What BIF is and how the target is set', h('p', '', help)),
-  ];
+  parts.push(h('p', 'soft', tip));
+  if (status === 'no-target') {
+    const way = h('div');
+    way.append(button('control', 'Set your rank', () => showSetting('set-rank')));
+    parts.push(way);
+  }
+  return [...parts, minorFold('What BIF is and how the target is set', h('p', '', help))];
 }
 
 function meter(value: number, target: number | undefined): HTMLElement {

@@ -132,8 +132,10 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
 
   /** A player who was away for a month begins with all games. Decided once. */
   function wasAway({ counts, status, whyEmpty }: PageBase): boolean {
-    const { analyzed, playerUnknown, running } = status;
-    if (rangeDecided || (counts.own === 0 && (running || analyzed === 0 || playerUnknown))) return false;
+    const { analyzed, playerUnknown, running, toParse, total } = status;
+    // The first scan of all begins with the newest matches, so no newer ones follow.
+    const mayGetNewer = running && toParse !== total;
+    if (rangeDecided || (counts.own === 0 && (mayGetNewer || analyzed === 0 || playerUnknown))) return false;
     rangeDecided = true;
     return !!whyEmpty?.picks?.some(({ change }) => change.range === 'all' && !change.allModes);
   }

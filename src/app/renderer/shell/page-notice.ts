@@ -63,7 +63,7 @@ export function emptyCard(
   const text = h('div', 'stack');
   text.append(h('p', 'state-title', title));
   if (more) text.append(h('p', 'soft', more));
-  if (question) text.append(questionRow(desk, question));
+  if (question) text.append(questionRow(desk, question, 'control main'));
   if (isFolder) text.append(folderPart(desk.bridge, missing));
   if (buttons.hasChildNodes()) text.append(buttons);
   const card = h('div', 'card state');
@@ -81,7 +81,7 @@ export function createSideQuestion(desk: Desk): (base: PageBase) => void {
     );
 }
 
-function questionRow({ bridge, refresh }: Desk, question: IdentityPrompt): HTMLElement {
+function questionRow({ bridge, refresh }: Desk, question: IdentityPrompt, yes = 'control'): HTMLElement {
   const row = h('div', 'row ask');
   const status = h('p', 'small');
   status.role = 'status';
@@ -94,7 +94,7 @@ function questionRow({ bridge, refresh }: Desk, question: IdentityPrompt): HTMLE
   const answers =
     'key' in question
       ? [
-          answer('Yes', () => bridge.answerIdentity(question.key, true), 'control main'),
+          answer('Yes', () => bridge.answerIdentity(question.key, true), yes),
           answer('No', () => bridge.answerIdentity(question.key, false)),
         ]
       : question.accounts.map(({ key, label }) => answer(label, () => bridge.setIdentities([key])));
