@@ -81,6 +81,12 @@ export class UploadSession {
 
   get watcher(): WatcherState {
     if (this.connection === 'unauthorized') return { kind: 'token_rejected' };
+    if (this.lastProblem) {
+      return {
+        kind: 'error',
+        message: `Your uploads are held up (${this.lastProblem}). The app keeps trying.`,
+      };
+    }
     if (this.folderState !== 'watching') return { kind: this.folderState };
     const until = this.deps.ledger.rateLimitedUntil(this.deps.now());
     if (until) return { kind: 'rate_limited', until: until.toISOString() };

@@ -195,6 +195,21 @@ test('with uploads switched off, the store is only held while a setting is writt
   expect(await uploader.setToken(KEY, true)).toMatchObject({ result: 'invalid' });
 });
 
+test('an upload that could not be written down is, at the latest when the app closes', async () => {
+  await start();
+  await uploader.setToken(KEY, true);
+  await watcher().toBe('watching');
+  const history = join(storeDir, 'upload-ledger.json');
+  rmSync(history);
+  mkdirSync(history);
+  saveReplay('a.replay');
+  await uploads().toEqual(['a.replay']);
+  await watcher().toBe('error');
+  rmSync(history, { recursive: true });
+  uploader.stop();
+  expect(readFileSync(history, 'utf8')).toContain('a.replay');
+});
+
 test('a damaged history is neither overwritten nor a reason to upload everything again', async () => {
   writeFileSync(join(storeDir, 'upload-ledger.json'), '\0\0\0');
   writeFileSync(join(storeDir, '.env'), `BALLCHASING_TOKEN=${KEY}`);
