@@ -57,14 +57,14 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
     hasTab = false;
   });
   // Who goes from control to control by keyboard works them with Space. After a click on one, Space plays.
-  let hasSpace = false;
-  element.addEventListener('focusin', ({ target }) => {
-    hasSpace = (target as Element).matches(':is(button, summary, [type="checkbox"]):focus-visible');
+  let isByKeyboard = true;
+  element.addEventListener('pointerdown', () => {
+    isByKeyboard = false;
   });
   element.addEventListener('keydown', event => {
     const { code, key, shiftKey, target } = event;
-    if (takesKey(target) || (key === ' ' && hasSpace) || isCommand(event) || (key === 'Tab' && !hasTab))
-      return;
+    if (key === 'Tab') isByKeyboard = true;
+    if (takesKey(target, isByKeyboard ? key : '') || isCommand(event) || (key === 'Tab' && !hasTab)) return;
     const action = keyAction(key, shiftKey, code);
     if (!action || (action === '2d' && !viewer.show2D) || (action === 'close' && !viewer.escape)) return;
     const [name, value] = action.split(':');
@@ -77,7 +77,9 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
   });
 }
 
-/** Lists and text fields keep their keys. */
-function takesKey(target: EventTarget | null): boolean {
-  return target instanceof Element && target.matches('select, input:not([type="range"], [type="checkbox"])');
+/** Whether a key belongs to the control that has the keyboard. Lists and text fields keep all of theirs. */
+function takesKey(target: EventTarget | null, key: string): boolean {
+  if (!(target instanceof Element)) return false;
+  if (target.matches('button, summary, [type="checkbox"]')) return key === ' ';
+  return target.matches('select, input:not([type="range"])');
 }
