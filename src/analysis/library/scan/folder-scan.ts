@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { inPlainWords } from '../../../shared/file-errors';
 import { answerOf, folderExists, isSilent } from '../../../shared/folder-answer';
+import { inTurns } from '../../../shared/in-turns';
 import { sha256 } from '../../../shared/sha256';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import type { AnalysedGames } from '../analysed-games';
@@ -97,7 +98,7 @@ export class FolderScan {
         : unreadable();
       this.unread.push(...listing.unread);
       const added = listing.files.filter(file => !listed.has(file.path.toLowerCase()));
-      for (const file of added) {
+      for await (const file of inTurns(added)) {
         listed.add(file.path.toLowerCase());
         this.files.push({ ...file, folder });
       }
