@@ -107,6 +107,12 @@ export async function tooFewReplays(
   };
 }
 
+/** Picks of more days that have more of the player's replays. */
+export async function longerDays(games: AskedGames): Promise<FilterPick[]> {
+  const picks = await picksWithMore(games, 'withReplay', WIDER[games.asked.range]);
+  return picks.filter(({ change: { range, ...others } }) => range && Object.keys(others).length === 0);
+}
+
 /** Such as "35 games, 30 with a replay". A page made of numbers has them of some games without a replay too. */
 export function gamesText(counts: GameCounts, madeOf?: MadeOf, where = ''): string {
   const { own, withNumbers, withReplay } = counts;

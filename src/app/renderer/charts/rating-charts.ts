@@ -86,12 +86,13 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   const readings = points.map(({ mmr }) => mmr);
   const scale = roundScale(Math.min(...readings) - MMR_ROOM, Math.max(...readings) + MMR_ROOM, 10);
   const height = heightIn(MMR, scale);
-  const place = placeIn(MMR, points.length);
+  // A ring or a dot at either end keeps off the labels.
+  const place = placeIn({ ...MMR, left: MMR.left + 8, right: MMR.right - 8 }, points.length);
   const half = points.length > 1 ? (place(1) - place(0)) / 2 : 0;
 
   for (const [index, { from, to, label }] of tiers.entries()) {
-    const left = Math.max(MMR.left, place(from) - half);
-    const right = Math.max(left + 1, Math.min(MMR.right, place(to) + half));
+    const left = from === 0 ? MMR.left : place(from) - half;
+    const right = to === points.length - 1 ? MMR.right : Math.max(left + 1, place(to) + half);
     box.append(band(index, left, right, MMR.top, MMR.bottom));
     if (right - left <= MIN_TIER_LABEL_WIDTH) continue;
     const line = Math.min(...points.slice(from, to + 1).map(({ mmr }) => height(mmr)));
