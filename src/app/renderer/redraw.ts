@@ -70,12 +70,16 @@ function keepSight(box: HTMLElement, control: HTMLElement | undefined): (again?:
   const seen = inSight(scroller, box, control);
   const top = seen?.getBoundingClientRect().top ?? 0;
   return again => {
-    const { id, dataset } = seen ?? box;
-    const name = dataset.part ? `[data-part="${CSS.escape(dataset.part)}"]` : `#${CSS.escape(id)}`;
-    const now = seen?.isConnected ? seen : seen === control ? again : box.querySelector(name);
+    const now = seen?.isConnected ? seen : seen === control ? again : seen && partLike(seen, box);
     if (now?.checkVisibility()) scroller.scrollTop += now.getBoundingClientRect().top - top;
     else scroller.scrollTop = scrollTop;
   };
+}
+
+/** What has taken the place of a part that was made anew. */
+function partLike({ dataset, id }: HTMLElement, box: HTMLElement): HTMLElement | null {
+  const name = dataset.part ? `[data-part="${CSS.escape(dataset.part)}"]` : `#${CSS.escape(id)}`;
+  return box.querySelector(name);
 }
 
 /** So far apart the window is looked at for a part that begins there. */
