@@ -32,10 +32,10 @@ const open = new Set<OpenApp>();
 // A test that failed may have left its app open.
 afterAll(() => Promise.all([...open].map(app => app.close())));
 
-/** `packed` is the folder of an app that brings its own Electron. */
+/** `installed` is the program of an app that brings its own Electron. */
 export async function openApp(
   env: NodeJS.ProcessEnv = {},
-  { args = [], packed }: { args?: string[]; packed?: string } = {},
+  { args = [], installed }: { args?: string[]; installed?: string } = {},
 ): Promise<OpenApp> {
   const home = scratchHome();
   const start = () =>
@@ -43,7 +43,7 @@ export async function openApp(
       ['--test-hooks', '--remote-debugging-port=0', ...args],
       home,
       { QMT_APP_HOME: join(home, 'data'), ...env },
-      packed,
+      installed,
     );
   const { ended, until } = start();
   const address = await until(output => /DevTools listening on (\S+)/.exec(output)?.[1]);
@@ -108,12 +108,17 @@ function scratchHome(): string {
   return mkdtempSync(join(tmpdir(), 'veldane-test-'));
 }
 
-function startApp(args: string[], home: string, env: NodeJS.ProcessEnv, packed?: string) {
-  const electron = packed ? 'veldane' : process.env.VELDANE_ELECTRON;
-  if (!electron) throw new Error('These tests run with "npm test", which finds an Electron for them.');
+function startApp(args: string[], home: string, env: NodeJS.ProcessEnv, installed?: string) {
+  const program = installed ?? process.env.VELDANE_ELECTRON;
+  if (!program) throw new Error('These tests run with "npm test", which finds an Electron for them.');
   // On Linux each app gets a screen of its own, and a clipboard with it.
   const alone = { DISPLAY: undefined, WAYLAND_DISPLAY: undefined, ...env };
-  const child = openWindow(electron, args, { app: packed, env: alone, home, stdio: 'pipe' });
+  const child = openWindow(program, args, {
+    ...(installed && { app: null }),
+    env: alone,
+    home,
+    stdio: 'pipe',
+  });
   let output = '';
   let running = true;
   for (const stream of [child.stdout, child.stderr]) {

@@ -11,6 +11,14 @@ import { fileURLToPath } from 'node:url';
 export const ROOT = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
 export const AS_ROOT = process.getuid?.() === 0;
 
+/** The first release of each line that loads all packages. */
+const OLDEST_NODE = { 20: 19, 22: 12 };
+const [major, minor] = process.versions.node.split('.').map(Number);
+if (major <= 22 && !(minor >= OLDEST_NODE[major])) {
+  console.error(`Veldane is built with Node 20.19, 22.12 or newer. This is ${process.versions.node}.`);
+  process.exit(1);
+}
+
 const WINDOW_PACKAGES = [
   'xvfb',
   'xauth',
@@ -18,10 +26,13 @@ const WINDOW_PACKAGES = [
   'libnss3',
   'libasound2',
   'libgbm1',
+  'libsecret-1-0',
+  'xdg-utils',
   'fonts-liberation',
-  // Clicks and certificates in the tests.
+  // For tests: clicks, certificates and the Windows installer.
   'xdotool',
   'openssl',
+  'nsis',
 ];
 
 /** Inherited by what `run` starts, so that the lock stays taken when only this process is killed. */

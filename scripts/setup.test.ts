@@ -49,3 +49,17 @@ test.runIf(isLinux())('whatever a killed command has started is waited for', asy
   await once(next, 'exit');
   expect(notes()).toEqual(['killed begins', 'killed ends', 'next begins', 'next ends']);
 });
+
+test.each([
+  ['18.20.8', 1],
+  ['20.18.3', 1],
+  ['20.19.0', 0],
+  ['21.7.3', 1],
+  ['22.11.0', 1],
+  ['24.0.0', 0],
+])('with Node %s, a command ends with %i', async (version, code) => {
+  const script = `Object.defineProperty(process, 'versions', { value: { node: '${version}' } });
+    await import(${JSON.stringify(pathToFileURL(join(clone, 'scripts', 'setup.mjs')))})`;
+  const command = spawn(process.execPath, ['--input-type=module', '-e', script], { stdio: 'ignore' });
+  expect(await once(command, 'exit')).toEqual([code, null]);
+});

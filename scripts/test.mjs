@@ -1,6 +1,6 @@
 // `npm test`: sets up what is missing, then checks format, lint and types and runs every test, the ones in
-// the real window and the packed app included.
-import { PACKED_APP } from './package.mjs';
+// the real window and the installed app included.
+import { PACKAGE } from './package.mjs';
 import { readyApp } from './ready-app.mjs';
 import { run } from './setup.mjs';
 
@@ -10,9 +10,9 @@ try {
   run('npx', ['tsc']);
   run('npx', ['vitest', 'run']);
   const isLinux = process.platform === 'linux' && process.arch === 'x64';
-  if (isLinux) run(process.execPath, ['scripts/package.mjs', '--dir']);
+  if (isLinux) run(process.execPath, ['scripts/package.mjs', '--trial']);
   run('npx', ['vitest', 'run', '--config', 'e2e/vitest.config.ts'], {
-    env: { ...process.env, VELDANE_ELECTRON: electron, ...(isLinux && { VELDANE_PACKED: PACKED_APP }) },
+    env: { ...process.env, VELDANE_ELECTRON: electron, ...(isLinux && { VELDANE_PACKED: PACKAGE }) },
   });
 } catch (error) {
   // The tool has already said what is wrong.

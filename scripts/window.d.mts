@@ -1,9 +1,9 @@
 import type { ChildProcess, StdioOptions } from 'node:child_process';
 
 export function openWindow(
-  electron: string,
+  program: string,
   args: string[],
-  options?: { app?: string; env?: NodeJS.ProcessEnv; home?: string; stdio?: StdioOptions },
+  options?: { app?: string | null; env?: NodeJS.ProcessEnv; home?: string; stdio?: StdioOptions },
 ): ChildProcess;
 
 export function stopWindow(child: ChildProcess, signal: NodeJS.Signals): void;

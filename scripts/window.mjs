@@ -8,23 +8,30 @@ import { CACHE } from './electron.mjs';
 import { AS_ROOT, ROOT, replaceFolder } from './setup.mjs';
 
 const NOBODY = 65534;
+/**
+ * Otherwise Electron looks for a card first, and a window that changes its size meanwhile can crash the process that
+ * draws. The second lets the matches be drawn in 3D all the same.
+ */
+const WITHOUT_GRAPHICS_CARD = ['--disable-gpu', '--enable-unsafe-swiftshader'];
 const APP = path.join(ROOT, 'dist', 'app');
 /** Stays between starts, and the player's data with it. */
 const HOME = path.join(CACHE, 'home');
 
 /**
  * Starts the built app, or the one in the folder `app`, with its data in `home` when one is given or root starts
- * it. A packed app has an `electron` of its own in its folder, named alone. Answers the child process.
+ * it. An installed app brings its own folder, so `app` is null. Answers the child process.
  */
-export function openWindow(electron, args, { app = APP, env = {}, home = HOME, stdio = 'inherit' } = {}) {
+export function openWindow(program, args, { app = APP, env = {}, home = HOME, stdio = 'inherit' } = {}) {
   const own = {};
   let folder = app;
   if (AS_ROOT || home !== HOME) {
-    // The app keeps its data near itself, and root's checkout may lie where its window can't read.
-    folder = path.join(home, 'dist', 'app');
-    const copy = `${folder}.${process.pid}`;
-    fs.cpSync(app, copy, { recursive: true });
-    replaceFolder(copy, folder);
+    if (app) {
+      // The app keeps its data near itself, and root's checkout may lie where its window can't read.
+      folder = path.join(home, 'dist', 'app');
+      const copy = `${folder}.${process.pid}`;
+      fs.cpSync(app, copy, { recursive: true });
+      replaceFolder(copy, folder);
+    }
     if (AS_ROOT) handOver(home);
     Object.assign(own, {
       HOME: home,
@@ -35,12 +42,10 @@ export function openWindow(electron, args, { app = APP, env = {}, home = HOME, s
     });
   }
   const environment = { ...process.env, ...own, ...env };
-  let command = path.isAbsolute(electron)
-    ? [electron, folder, ...args]
-    : [path.join(folder, electron), ...args];
+  let command = [program, ...(folder ? [folder] : []), ...args];
   if (process.platform === 'linux' && !environment.DISPLAY && !environment.WAYLAND_DISPLAY) {
     if (AS_ROOT) fs.mkdirSync('/tmp/.X11-unix', { recursive: true, mode: 0o1777 });
-    command = ['xvfb-run', '-a', '-s', '-screen 0 1400x1000x24', ...command];
+    command = ['xvfb-run', '-a', '-s', '-screen 0 1400x1000x24', ...command, ...WITHOUT_GRAPHICS_CARD];
   }
   return spawn(command[0], command.slice(1), {
     cwd: AS_ROOT ? home : ROOT,
