@@ -27,9 +27,7 @@ export function rankSettingsAnswer({ ranks, settings }: ReplayLibrary): Promise<
       return {
         teamSize,
         choice: settings.getMyRank(teamSize) ?? '',
-        current:
-          (isLogged && base.rank ? TIER_LABELS[base.rank] : rankBaseText(base)) ??
-          'not enough games to estimate',
+        current: (isLogged && base.rank ? TIER_LABELS[base.rank] : rankBaseText(base)) ?? 'not enough games',
         options: [
           { value: '', label: automatic },
           ...TIERS.map(tier => ({ value: tier, label: TIER_LABELS[tier] })),
