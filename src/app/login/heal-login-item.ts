@@ -2,7 +2,7 @@
 import type { RunKey } from '../../game/windows-registry';
 import { isSameFile } from './login-target';
 import type { LoginItem, LoginItemStore } from './own-login-item';
-import { isAscii, parseCommand } from './windows-login-items';
+import { parseCommand } from './windows-login-items';
 
 export interface HealDeps {
   runKey: RunKey;
@@ -19,7 +19,7 @@ export function healLoginItem({ item, items, note, problem, runKey }: HealDeps):
   const { name, path } = item;
   if (problem(path)) return;
   const command = runKey.command(name);
-  if (command === undefined || !isAscii(command) || runKey.disabled(name)) return;
+  if (command === undefined || runKey.disabled(name)) return;
   const { args, exe } = parseCommand(command);
   if (exe === undefined || isSameFile(exe, path)) return;
   items.set({ name, path, args, openAtLogin: true });

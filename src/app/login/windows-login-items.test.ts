@@ -29,7 +29,6 @@ test.each([
   ['another copy', registry('C:\\Old\\Veldane.exe'), true],
   ['another copy that is gone', registry('C:\\Gone\\Veldane.exe'), false],
   ["an entry that the player switched off in Windows' own settings", registry(VELDANE.path, true), false],
-  ['a path that came garbled', registry('"C:\\Spiele f\x81r mich\\Veldane.exe"'), true],
 ])('%s in the registry decides whether the app starts at login', (_, runKey, starts) => {
   const items = windowsLoginItems(shell({ openAtLogin: !starts }), runKey, path => !path.includes('Gone'));
   expect(items.get(VELDANE)).toBe(starts);
@@ -68,7 +67,7 @@ test.each([
   ['C:\\Old\\Veldane.exe --minimized', false, undefined, [{ ...VELDANE, args: ['--minimized'] }]],
   ['C:\\Old\\Veldane.exe', true, undefined, []],
   ['C:\\Old\\Veldane.exe', false, 'this copy runs from a temporary folder.', []],
-  ['C:\\F\x81r mich\\Veldane.exe', false, undefined, []],
+  ['C:\\Für mich\\Veldane.exe', false, undefined, [VELDANE]],
   ['"D:\\New\\Veldane.exe"', false, undefined, []],
   [undefined, false, undefined, []],
 ])('the entry %s (switched off: %s) follows the app unless %s', (command, disabled, problem, written) => {

@@ -29,8 +29,6 @@ export function windowsLoginItems(
     const command = runKey.command(item.name);
     if (command === undefined) return shellStarts(shell, item, exists);
     if (runKey.disabled(item.name)) return false;
-    // Letters beyond ASCII come garbled, so such a path can't be compared.
-    if (!isAscii(command)) return true;
     const { exe } = parseCommand(command);
     if (exe === undefined) return false;
     // Another copy of the same app will do.
@@ -62,10 +60,6 @@ function shellStarts(shell: ShellLoginItems, item: LoginItem, exists: (path: str
     const isNamesake = other.name.toLowerCase() === item.name.toLowerCase();
     return isSameFile(other.path, path) || (isNamesake && isLoginExe(other.path) && exists(other.path));
   });
-}
-
-export function isAscii(text: string): boolean {
-  return /^[\0-\x7f]*$/.test(text);
 }
 
 /** The program of a command line, with or without quotes around it, and what it is started with. */
