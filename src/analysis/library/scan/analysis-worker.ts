@@ -5,9 +5,9 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { setParserWasmBytes } from '../../parser/parser';
 import { NO_MORE_JOBS, type ReplayJob, runReplayJob, TIDY_AFTER_MS, WORKER_READY } from './replay-jobs';
 
-setFlagsFromString('--expose-gc');
-const freeMemory = runInNewContext('gc') as () => void;
 const port = parentPort!;
+/** Without room in its memory, a thread may never end: see `canEndThreads`. Only Node before 24 needs that. */
+const freeMemory = Number.parseInt(process.versions.node, 10) < 24 ? garbageCollector() : undefined;
 let tidying: NodeJS.Timeout | undefined;
 if (workerData?.wasm) setParserWasmBytes(workerData.wasm);
 port.on('message', (job: ReplayJob | typeof NO_MORE_JOBS) => {
@@ -17,7 +17,11 @@ port.on('message', (job: ReplayJob | typeof NO_MORE_JOBS) => {
   }
   clearTimeout(tidying);
   port.postMessage(runReplayJob(job));
-  // Without room in its memory, the thread could not even end: see `ReplayThread`.
-  tidying = setTimeout(freeMemory, TIDY_AFTER_MS);
+  if (freeMemory) tidying = setTimeout(freeMemory, TIDY_AFTER_MS);
 });
 port.postMessage(WORKER_READY);
+
+function garbageCollector(): () => void {
+  setFlagsFromString('--expose-gc');
+  return runInNewContext('gc');
+}

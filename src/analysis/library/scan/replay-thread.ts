@@ -15,7 +15,8 @@ const threads = new Set<ReplayThread>();
 /**
  * Whether the process can end its threads. A thread that ends waits for what the compiler still does for it in the
  * background. When that needs memory which only the thread could free, both wait for ever, and with them every
- * thread that ends later, and the process. Seen in Electron 25; Node 24 no longer waits. A rested thread has freed it.
+ * thread that ends later, and the process. Seen in Electron 25; since Node 24 none waits. A thread that has rested a
+ * moment has freed its memory.
  */
 export function canEndThreads(): boolean {
   return [...threads].every(thread => thread.restedMs >= 5 * TIDY_AFTER_MS);
