@@ -44,6 +44,8 @@ export class Stage {
   readonly dynamic = new Group();
   width = 1;
   height = 1;
+  /** The part of the picture that neither score nor controls cover, in px. */
+  readonly clear = { top: SCORE_HEIGHT, height: 1 };
   /** The graphics card has let go of the picture, and nothing can be drawn. */
   isLost = false;
   private readonly renderer = new WebGLRenderer({ antialias: true, powerPreference: 'high-performance' });
@@ -127,9 +129,9 @@ export class Stage {
     texture.anisotropy = this.renderer.capabilities.getMaxAnisotropy();
   }
 
-  /** The camera frames what is free, and the picture goes on all around. */
+  /** The camera frames what is clear, and the picture goes on all around. */
   private resize(): void {
-    const { box, camera, composer, controls, renderer } = this;
+    const { box, camera, clear, composer, controls, renderer } = this;
     this.width = Math.max(1, box.clientWidth);
     this.height = Math.max(1, box.clientHeight);
     const ratio = Number(box.dataset.pixelRatio);
@@ -137,8 +139,8 @@ export class Stage {
     composer.setPixelRatio(renderer.getPixelRatio());
     renderer.setSize(this.width, this.height, false);
     composer.setSize(this.width, this.height);
-    const free = Math.max(this.height / 2, this.height - SCORE_HEIGHT - controls.offsetHeight);
-    camera.setViewOffset(this.width, free, 0, -SCORE_HEIGHT, this.width, this.height);
+    clear.height = Math.max(this.height / 2, this.height - clear.top - controls.offsetHeight);
+    camera.setViewOffset(this.width, clear.height, 0, -clear.top, this.width, this.height);
   }
 
   /** Gives the drawing context back at once, of which a page has only a few. */

@@ -39,7 +39,7 @@ export class ViewerFrame {
   }
 
   /** Puts something over the picture, under the controls. */
-  lay(...parts: HTMLElement[]): void {
+  lay(...parts: Element[]): void {
     this.status.before(...parts);
   }
 
