@@ -79,10 +79,14 @@ export function gradeRankScores(
   return { grade: rankLetter(lo, hi), d: average('d'), lo, hi, games };
 }
 
-export function gradeRankRows(
-  rows: readonly { mode: number; scores: DimensionScores }[],
-  dimension: DimensionId,
-): RankGrade {
+/** One match by the scores of `rankScores`. */
+export interface RankedRow {
+  /** Team size. */
+  mode: number;
+  scores: DimensionScores;
+}
+
+export function gradeRankRows(rows: readonly RankedRow[], dimension: DimensionId): RankGrade {
   const byMode = RANK_MODES.map(mode => ({
     mode,
     scores: rows
