@@ -115,7 +115,7 @@ test('without its analysis the app still follows the folders, and says why', asy
   start();
   service.disable('Analysis is off.');
   const saved: string[] = [];
-  service.onReplayFile(path => void saved.push(path));
+  service.replayListeners.add(path => void saved.push(path));
   await service.setFolders([folder('Demos')]);
   expect(service.getStatus()).toMatchObject({ running: false, error: 'Analysis is off.', total: 0 });
   save('Demos/a.replay');
