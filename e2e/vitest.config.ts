@@ -7,8 +7,8 @@ export default defineConfig({
     fileParallelism: process.platform !== 'win32',
     // An app is several processes, and draws without a graphics card.
     maxWorkers: '50%',
-    testTimeout: 180_000,
-    hookTimeout: 180_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
   },
 });
