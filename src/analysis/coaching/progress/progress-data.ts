@@ -62,6 +62,11 @@ export async function progressData(input: ProgressInput): Promise<ProgressData> 
     from: session.from - SESSION_MMR_LEAD_MS,
     to: session.to + SESSION_MMR_LEAD_MS,
   };
+  const series: MmrSeries[] = [];
+  for await (const playlist of inTurns(mmr)) {
+    const found = isWanted(playlist.playlistId, filter) && mmrSeries(playlist, logMatches, lead ?? filter);
+    if (found) series.push(found);
+  }
   return {
     games: view.length,
     since: view[0]?.at ?? null,
@@ -77,13 +82,9 @@ export async function progressData(input: ProgressInput): Promise<ProgressData> 
       gone: rows.filter(({ id }) => gone.has(id)).length,
       older: rows.filter(({ engine }) => engine !== CURRENT_ENGINE).length,
     },
-    mmr: await inOwnTurn(() =>
-      mmr
-        .filter(({ playlistId }) => isWanted(playlistId, filter))
-        .flatMap(playlist => mmrSeries(playlist, logMatches, lead ?? filter) ?? []),
-    ),
+    mmr: series,
     ratings: await ratingsTrend(view, rulers.find(ruler => ruler.mode === mode) ?? null, scores),
-    stat: await inOwnTurn(() => statTrend(view, stat, filter.teamSizes, gone)),
+    stat: await statTrend(view, stat, filter.teamSizes, gone),
     ...(await sessionSummaries(filtered, scores, mmr)),
   };
 }

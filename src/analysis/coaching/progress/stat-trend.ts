@@ -1,4 +1,5 @@
 // One number of the player's choice through time.
+import { inTurns } from '../../../shared/in-turns';
 import { isObject } from '../../../shared/json';
 import { mean } from '../../../shared/numbers';
 import { STAT_BY_KEY } from '../../stats/stat-definitions';
@@ -45,12 +46,12 @@ export function isStatPick(value: unknown): value is StatPick {
  * Of games oldest first, in the mode most played of those that have the number: some belong to duels, others to
  * teams. `gone` are the matches whose replay is no longer there.
  */
-export function statTrend(
+export async function statTrend(
   rows: readonly HistoryRow[],
   pick: StatPick,
   teamSizes: readonly number[] | undefined,
   gone: ReadonlySet<string>,
-): StatTrend {
+): Promise<StatTrend> {
   const read = valueReader(pick);
   const measured = rows.filter(row => read(row) != null);
   const mode = chartMode(measured, teamSizes);
@@ -62,11 +63,14 @@ export function statTrend(
       game: { at: row.at, value: read(row)!, ...(whole && { whole: row.me.stats[whole] }) },
     }));
   const games = known.map(({ game }) => game);
-  const points = known.map(({ game: { at, value }, row }, index) => ({
-    ...{ at, value },
-    old: gone.has(row.id) && !isCurrentRow(row),
-    rolling: mean(weighed(games.slice(Math.max(0, index + 1 - STAT_WINDOW), index + 1)))!,
-  }));
+  const points: StatPoint[] = [];
+  for await (const [index, { game, row }] of inTurns(known.entries())) {
+    points.push({
+      ...{ at: game.at, value: game.value },
+      old: gone.has(row.id) && !isCurrentRow(row),
+      rolling: mean(weighed(games.slice(Math.max(0, index + 1 - STAT_WINDOW), index + 1)))!,
+    });
+  }
   return { pick, mode, points, change: compareStretches(games), pros: prosAverage(pick, mode) };
 }
 
