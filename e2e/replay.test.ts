@@ -1,227 +1,128 @@
-import { chmodSync, copyFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { expect } from 'vitest';
-import { itWithRealReplays, madeFolder, REAL_REPLAYS } from '../src/shared/made-folder';
-import { openApp } from './open-app';
+import { itWithRealReplays } from '../src/shared/made-folder';
+import { openMatch } from './open-match';
 
-/** Opens a match of a player who is known. */
-async function openMatch() {
-  const folder = madeFolder();
-  chmodSync(folder, 0o755); // the app may run as another user
-  copyFileSync(join(REAL_REPLAYS, '140a5.replay'), join(folder, '140a5.replay'));
-  const app = await openApp({ RL_REPLAY_DIR: folder });
-  // Without a graphics card, a small picture is drawn sooner.
-  await app.page.setViewportSize({ width: 900, height: 600 });
-  await app.page.click('#tab-matches');
-  return app;
-}
+itWithRealReplays('a match plays in 3D, by mouse and by keys', async () => {
+  const { close, page } = await openMatch();
+  const clock = () => page.locator('.v3d-clock').innerText();
+  const seconds = async () => {
+    const [minutes, rest] = (await clock()).split(' / ')[0].split(':');
+    return 60 * Number(minutes) + Number(rest);
+  };
+  const play = page.locator('.v3d-bar button').first();
+  // There is no room for five buttons.
+  const camera = page.getByTitle('Camera (C)');
 
-itWithRealReplays(
-  'a match plays in 3D, by mouse and by keys',
-  async () => {
-    const { close, page } = await openMatch();
-    const clock = () => page.locator('.v3d-clock').innerText();
-    const seconds = async () => {
-      const [minutes, rest] = (await clock()).split(' / ')[0].split(':');
-      return 60 * Number(minutes) + Number(rest);
-    };
-    const play = page.locator('.v3d-bar button').first();
-    // There is no room for five buttons.
-    const camera = page.getByTitle('Camera (C)');
+  await page.click('#match-watch');
+  await expect.poll(clock).toMatch(/^0:00 \/ [4-9]:\d\d$/);
+  await page.keyboard.press('Space');
+  await expect.poll(seconds).toBeGreaterThan(0);
+  await page.keyboard.press('k');
+  await page.keyboard.press('5');
+  await expect.poll(seconds).toBeGreaterThan(120);
+  const middle = await seconds();
+  await page.keyboard.press('ArrowLeft');
+  await expect.poll(seconds).toBe(middle - 5);
 
-    await page.click('#match-watch');
-    await expect.poll(clock).toMatch(/^0:00 \/ [4-9]:\d\d$/);
-    await page.keyboard.press('Space');
-    await expect.poll(seconds).toBeGreaterThan(0);
-    await page.keyboard.press('k');
-    await page.keyboard.press('5');
-    await expect.poll(seconds).toBeGreaterThan(120);
-    const middle = await seconds();
-    await page.keyboard.press('ArrowLeft');
-    await expect.poll(seconds).toBe(middle - 5);
+  // The loop leads back to its start.
+  await page.keyboard.press('[');
+  await page.keyboard.press('ArrowRight');
+  await page.getByTitle('Loop to here (])').click();
+  expect(await page.getByLabel('Loop (O)').isChecked()).toBe(true);
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('k');
+  await expect.poll(seconds).toBeLessThan(middle);
+  await page.keyboard.press('k');
 
-    // The loop leads back to its start.
-    await page.keyboard.press('[');
-    await page.keyboard.press('ArrowRight');
-    await page.getByTitle('Loop to here (])').click();
-    expect(await page.getByLabel('Loop (O)').isChecked()).toBe(true);
-    await page.keyboard.press('ArrowRight');
-    await page.keyboard.press('k');
-    await expect.poll(seconds).toBeLessThan(middle);
-    await page.keyboard.press('k');
+  await page.keyboard.press('Shift+Digit2');
+  expect(await camera.inputValue()).toBe('ball');
+  await camera.selectOption('Broadcast');
+  await page.getByTitle('Playback speed').click();
+  await page.getByRole('menuitemradio', { name: '0.5', exact: true }).click();
+  await page.getByTitle('Everyone’s boost (B)').click();
+  await page.keyboard.press('Space');
+  expect([await play.getAttribute('title'), await page.locator('.v3d-boost').isVisible()]).toEqual([
+    'Pause (K)',
+    true,
+  ]);
+  await page.keyboard.press('Space');
 
-    await page.keyboard.press('Shift+Digit2');
-    expect(await camera.inputValue()).toBe('ball');
-    await camera.selectOption('Broadcast');
-    await page.getByTitle('Playback speed').click();
-    await page.getByRole('menuitemradio', { name: '0.5', exact: true }).click();
-    await page.getByTitle('Everyone’s boost (B)').click();
-    await page.keyboard.press('Space');
-    expect([await play.getAttribute('title'), await page.locator('.v3d-boost').isVisible()]).toEqual([
-      'Pause (K)',
-      true,
-    ]);
-    await page.keyboard.press('Space');
+  // Tab is the way to the controls, until the player has clicked on the picture.
+  const followed = () => page.getByTitle('Follow player (Tab)').inputValue();
+  await page.locator('.v3d').focus();
+  await page.keyboard.press('Tab');
+  expect([
+    await followed(),
+    await page.locator('.v3d').evaluate(box => box === document.activeElement),
+  ]).toEqual(['0', false]);
+  await page.locator('.v3d canvas').click({ position: { x: 40, y: 100 }, delay: 400 });
+  await page.keyboard.press('Tab');
+  expect(await followed()).toBe('1');
 
-    // Tab is the way to the controls, until the player has clicked on the picture.
-    const followed = () => page.getByTitle('Follow player (Tab)').inputValue();
-    await page.locator('.v3d').focus();
-    await page.keyboard.press('Tab');
-    expect([
-      await followed(),
-      await page.locator('.v3d').evaluate(box => box === document.activeElement),
-    ]).toEqual(['0', false]);
-    await page.locator('.v3d canvas').click({ position: { x: 40, y: 100 }, delay: 400 });
-    await page.keyboard.press('Tab');
-    expect(await followed()).toBe('1');
+  const width = () => page.locator('.v3d canvas').evaluate(canvas => canvas.clientWidth);
+  const small = await width();
+  await page.keyboard.press('f');
+  await expect.poll(width).toBe(900);
+  await page.keyboard.press('Escape');
+  await expect.poll(width).toBe(small);
 
-    const width = () => page.locator('.v3d canvas').evaluate(canvas => canvas.clientWidth);
-    const small = await width();
-    await page.keyboard.press('f');
-    await expect.poll(width).toBe(900);
-    await page.keyboard.press('Escape');
-    await expect.poll(width).toBe(small);
+  // At its end, the match starts over.
+  await page.getByLabel('Loop (O)').uncheck();
+  await page.keyboard.press('End');
+  await expect.poll(seconds).toBeGreaterThan(240);
+  await page.keyboard.press('k');
+  await expect.poll(seconds).toBeLessThan(60);
 
-    // At its end, the match starts over.
-    await page.getByLabel('Loop (O)').uncheck();
-    await page.keyboard.press('End');
-    await expect.poll(seconds).toBeGreaterThan(240);
-    await page.keyboard.press('k');
-    await expect.poll(seconds).toBeLessThan(60);
+  await page.click('#tab-coaching');
+  expect(await page.locator('canvas').count()).toBe(0);
+  await close();
+});
 
-    await page.click('#tab-coaching');
-    expect(await page.locator('canvas').count()).toBe(0);
-    await close();
-  },
-  180_000,
-);
-
-itWithRealReplays(
-  'a picture that the graphics card has lost comes back as it was',
-  async () => {
-    const { close, page } = await openMatch();
-    await page.click('#match-watch');
-    const view = page.locator('.v3d');
-    const canvas = page.locator('.v3d canvas');
-    /** The mean brightness of the picture 100 seconds into the match. */
-    const brightness = () =>
-      view.evaluate(async element => {
-        const { show } = element as unknown as { show: (t: number, shot: object) => Promise<void> };
-        await show(100, { camera: 'broadcast' });
-        const small = new OffscreenCanvas(1, 1).getContext('2d')!;
-        small.drawImage(element.querySelector('canvas')!, 0, 0, 1, 1);
-        return small
-          .getImageData(0, 0, 1, 1)
-          .data.slice(0, 3)
-          .reduce((sum, part) => sum + part);
-      });
-    await expect.poll(() => view.evaluate(element => 'show' in element)).toBe(true);
-    const before = await brightness();
-    expect(before).toBeGreaterThan(10);
-    const losing = await canvas.evaluateHandle(element =>
-      (element as HTMLCanvasElement).getContext('webgl2')!.getExtension('WEBGL_lose_context'),
-    );
-    await losing.evaluate(extension => extension!.loseContext());
-    const note = page.getByText('The graphics card has started anew.');
-    await note.waitFor();
-    await losing.evaluate(extension => extension!.restoreContext());
-    await note.waitFor({ state: 'hidden' });
-    expect(Math.abs((await brightness()) - before)).toBeLessThan(0.1 * before);
-    await close();
-  },
-  180_000,
-);
-
-itWithRealReplays(
-  'the effect cone is drawn and chosen by keyboard alone',
-  async () => {
-    const { close, page } = await openMatch();
-    await page.click('#match-watch');
-    await page.getByRole('button', { name: 'Effect cone' }).press('Space');
-    await page.getByTitle('Settings', { exact: true }).press('Enter');
-    await page.getByText('Stats for nerds').press('Enter');
-    await expect.poll(() => page.locator('.v3d-fps').innerText()).toMatch(/cone grid \d+ ms, update \d/);
-
-    await page.locator('.v3d-cone summary').press('Space');
-    await page.getByLabel('could physically reach within 1.5 s').press('Space');
-    await page.getByText(/^Effect cone: .* 0.25 \/ 0.5 \/ 1 s$/).waitFor();
-    expect(await page.getByTitle('Play (K)').count()).toBe(1);
-    await page.getByRole('button', { name: 'Playback', exact: true }).press('Space');
-    await expect.poll(() => page.locator('.v3d-cone').isVisible()).toBe(false);
-    await close();
-  },
-  180_000,
-);
-
-itWithRealReplays(
-  'a moment plays over the page, from above too, and closing it leads back to where it was told of',
-  async () => {
-    const { close, page } = await openMatch();
-    const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).title);
-    const goals = page.locator('#match-synopsis details', { hasText: 'Conceded' });
-    await goals.locator('summary').click();
-    const watch = goals.locator('.watch').first();
-    const title = await watch.getAttribute('title');
-    await watch.click();
-    await page.locator('.moment-layer .v3d-caption').waitFor();
-    await page.keyboard.press('t');
-    await page.locator('.mini-replay').waitFor();
-    await page.keyboard.press('Escape');
-    expect([await page.locator('.moment-layer').isVisible(), await focused()]).toEqual([false, title]);
-
-    // Where nothing can be drawn in 3D.
-    await page.evaluate(() => {
-      HTMLCanvasElement.prototype.getContext = () => null;
+itWithRealReplays('a picture that the graphics card has lost comes back as it was', async () => {
+  const { close, page } = await openMatch();
+  await page.click('#match-watch');
+  const view = page.locator('.v3d');
+  const canvas = page.locator('.v3d canvas');
+  /** The mean brightness of the picture 100 seconds into the match. */
+  const brightness = () =>
+    view.evaluate(async element => {
+      const { show } = element as unknown as { show: (t: number, shot: object) => Promise<void> };
+      await show(100, { camera: 'broadcast' });
+      const small = new OffscreenCanvas(1, 1).getContext('2d')!;
+      small.drawImage(element.querySelector('canvas')!, 0, 0, 1, 1);
+      return small
+        .getImageData(0, 0, 1, 1)
+        .data.slice(0, 3)
+        .reduce((sum, part) => sum + part);
     });
-    await watch.click();
-    await page.locator('.mini-replay').waitFor();
-    expect(await page.getByRole('button', { name: '3D', exact: true }).count()).toBe(0);
-    await page.keyboard.press('Escape');
-    await page.click('#match-watch');
-    await page.getByText("3D needs WebGL, which isn't available on this PC.").waitFor();
-    await close();
-  },
-  180_000,
-);
+  await expect.poll(() => view.evaluate(element => 'show' in element)).toBe(true);
+  const before = await brightness();
+  expect(before).toBeGreaterThan(10);
+  const losing = await canvas.evaluateHandle(element =>
+    (element as HTMLCanvasElement).getContext('webgl2')!.getExtension('WEBGL_lose_context'),
+  );
+  await losing.evaluate(extension => extension!.loseContext());
+  const note = page.getByText('The graphics card has started anew.');
+  await note.waitFor();
+  await losing.evaluate(extension => extension!.restoreContext());
+  await note.waitFor({ state: 'hidden' });
+  expect(Math.abs((await brightness()) - before)).toBeLessThan(0.1 * before);
+  await close();
+});
 
-itWithRealReplays(
-  'a moment of a match that loads slowly stays away once the player has gone back',
-  async () => {
-    const { close, page } = await openMatch();
-    await page.click('#tab-mechanics');
-    await page.click('[data-range=all]');
-    const attempts = page.locator('#mechanics-body details', { hasText: 'Attempts' }).first();
-    await attempts.locator('summary').click();
-    const watch = attempts.locator('.watch').first();
-    // Both clicks come before any answer.
-    await watch.evaluate((control: HTMLElement) => {
-      control.click();
-      document.getElementById('tab-mechanics')?.click();
-    });
-    await expect.poll(() => page.locator('#match-title').textContent()).toMatch(/\d/);
-    expect(await page.locator('.moment-layer').isVisible()).toBe(false);
-    await watch.click();
-    await page.locator('.moment-layer').waitFor();
-    await close();
-  },
-  180_000,
-);
+itWithRealReplays('the effect cone is drawn and chosen by keyboard alone', async () => {
+  const { close, page } = await openMatch();
+  await page.click('#match-watch');
+  await page.getByRole('button', { name: 'Effect cone' }).press('Space');
+  await page.getByTitle('Settings', { exact: true }).press('Enter');
+  await page.getByText('Stats for nerds').press('Enter');
+  await expect.poll(() => page.locator('.v3d-fps').innerText()).toMatch(/cone grid \d+ ms, update \d/);
 
-itWithRealReplays(
-  'where list and match take turns, the button of a match leads back to the page it was opened from',
-  async () => {
-    const { close, page } = await openMatch();
-    await page.locator('#match-title', { hasText: /\d/ }).waitFor();
-    await page.setViewportSize({ width: 820, height: 600 });
-    await page.click('#side-toggle');
-    await page.click('#tab-coaching');
-    await page.fill('#global-search', '2v2');
-    await page.getByRole('group', { name: 'Matches' }).getByRole('option').click();
-    await page.getByRole('button', { name: '← Back to Coaching' }).and(page.locator('#match-back')).click();
-    expect(await page.locator('#view-coaching').isVisible()).toBe(true);
-    await page.click('#tab-matches');
-    expect(await page.locator('#matches-list').isVisible()).toBe(true);
-    await close();
-  },
-  180_000,
-);
+  await page.locator('.v3d-cone summary').press('Space');
+  await page.getByLabel('could physically reach within 1.5 s').press('Space');
+  await page.getByText(/^Effect cone: .* 0.25 \/ 0.5 \/ 1 s$/).waitFor();
+  expect(await page.getByTitle('Play (K)').count()).toBe(1);
+  await page.getByRole('button', { name: 'Playback', exact: true }).press('Space');
+  await expect.poll(() => page.locator('.v3d-cone').isVisible()).toBe(false);
+  await close();
+});
