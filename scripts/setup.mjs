@@ -76,7 +76,8 @@ export function ensurePackages() {
   if (fs.existsSync(stamp) && fs.readFileSync(stamp, 'utf8') === wanted) return;
   console.error('Installing packages ...');
   fs.rmSync(stamp, { force: true });
-  run('npm', ['ci', '--no-audit', '--no-fund']);
+  // Some packages warn of the older Node, and run with it all the same.
+  run('npm', ['ci', '--prefer-offline', '--loglevel=error']);
   fs.writeFileSync(stamp, wanted);
 }
 
