@@ -77,7 +77,7 @@ export function ensurePackages() {
   console.error('Installing packages ...');
   fs.rmSync(stamp, { force: true });
   // Some packages warn of the older Node, and run with it all the same.
-  run('npm', ['ci', '--prefer-offline', '--loglevel=error']);
+  run('npm', ['ci', '--prefer-offline', '--no-audit', '--loglevel=error']);
   fs.writeFileSync(stamp, wanted);
 }
 
