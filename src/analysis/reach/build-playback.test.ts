@@ -141,6 +141,7 @@ test('lists what happened in order, and cuts a stretch of time out with its even
         { frame: 8 * SECOND, attacker: null, victim: 0 },
       ],
       goals: [{ frame: 9 * SECOND, team: 1, scorer: null }],
+      overtimeFrame: 5 * SECOND,
     }),
   );
   expect(whole.events.map(({ kind, t }) => [kind, t])).toEqual([
@@ -152,7 +153,7 @@ test('lists what happened in order, and cuts a stretch of time out with its even
     ['demo', 8],
     ['goal', 9],
   ]);
-  expect(playbackSummary(whole)).toMatchObject({ firstT: 0, lastT: 10 - MADE_STEP });
+  expect(playbackSummary(whole)).toMatchObject({ firstT: 0, lastT: 10 - MADE_STEP, overtimeT: 5 });
 
   const part = slicePlayback(slicePlayback(whole, 1, 9), 3.99, 7);
   expect(part).toMatchObject({ startFrame: 4 * SECOND, frameCount: 3 * SECOND + 1 });
