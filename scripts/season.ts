@@ -66,7 +66,8 @@ async function main(): Promise<void> {
     options: { matches: { type: 'string', default: '300' } },
   });
   const [folder, ...named] = positionals;
-  const sources = named.length > 0 ? named : [process.env.VELDANE_REPLAYS ?? ''];
+  const sources =
+    named.length > 0 ? named : [process.env.VELDANE_REPLAYS].filter(source => source !== undefined);
   const bases = sources.flatMap(readBases);
   if (bases.length === 0) throw new Error('No replays to make matches of: name a folder that has some.');
 
