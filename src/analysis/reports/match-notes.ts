@@ -1,6 +1,6 @@
 // Says in plain sentences what was unusual about one match beside the player's other games.
 import type { MatchAnalysis } from '../match/match-analysis';
-import { formatStat, type StatKey, type StatUnit, statDef } from '../stats/stat-definitions';
+import { formatStat, type StatKey, type StatUnit, statDef, withUnitOnce } from '../stats/stat-definitions';
 import { byTime, isStandardGame } from './match-filter';
 import { rolesOf } from './match-roles';
 
@@ -129,16 +129,12 @@ function noteOn(
 
 function fillIn(sentence: string, unit: StatUnit, value: number, usual: number): string {
   const difference = Math.abs(value - usual) / Math.max(Math.abs(usual), 1e-9);
-  // "10.7 small pads per minute" rather than "10.7/min small pads per minute".
-  const write = (number: number) =>
-    sentence.includes(' per minute')
-      ? formatStat(unit, number).replace('/min', '')
-      : formatStat(unit, number);
-  return sentence
-    .replace('{value}', write(value))
-    .replace('{usual}', write(usual))
+  const filled = sentence
+    .replace('{value}', formatStat(unit, value))
+    .replace('{usual}', formatStat(unit, usual))
     .replace('{pct}', `${Math.round(difference * 100)}%`)
     .replace(/\{(.+)\|(.+)\}/, value > usual ? '$1' : '$2');
+  return withUnitOnce(filled);
 }
 
 /** Keeps a player of steady habits from hearing about differences that nobody would notice. */

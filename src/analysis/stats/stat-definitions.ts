@@ -434,3 +434,8 @@ export function formatStat(unit: StatUnit, value: number | null | undefined): st
       return Number.isInteger(value) ? String(value) : value.toFixed(2);
   }
 }
+
+/** Such as "7.6 small pads a minute" for "7.6/min small pads a minute". */
+export function withUnitOnce(sentence: string): string {
+  return / (a|per) minute/.test(sentence) ? sentence.replaceAll('/min', '') : sentence;
+}

@@ -3,7 +3,7 @@ import { mean } from '../../../shared/numbers';
 import { percent } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type StatRow, statRows } from '../../reports/game-numbers';
-import { formatStat, type StatKey, statDef } from '../../stats/stat-definitions';
+import { formatStat, type StatKey, statDef, withUnitOnce } from '../../stats/stat-definitions';
 import { type PairedResult, paired } from '../statistics/tests-of-difference';
 import type { ComparisonRule } from './comparison-rules';
 import { type Comparison, type InsightCandidate, insightOf, MIN_GAMES, relativeGap } from './insight';
@@ -78,9 +78,7 @@ function recentMean(games: readonly MatchAnalysis[], rows: readonly StatRow[]): 
 }
 
 export function fill(title: string, me: string, other: string): string {
-  const filled = title.replace('<me>', me).replace('<other>', other);
-  // "7.6 small pads a minute" rather than "7.6/min small pads a minute".
-  return title.includes(' a minute') ? filled.replaceAll('/min', '') : filled;
+  return withUnitOnce(title.replace('<me>', me).replace('<other>', other));
 }
 
 const HALFTIME_STAT: StatKey = 'positioning.behindBallSecondHalfDrop';

@@ -33,7 +33,7 @@ test('a player who takes fewer small pads in lost games is told so', async () =>
   });
   const { insights, lossSpecific } = await insightReport(season, { lossSpecific: true });
   expect(insights.map(({ title }) => title)).toEqual([
-    'Small pads per minute of live play: 0.8/min in your losses vs 1.0/min in your wins.',
+    'Small pads per minute of live play: 0.8 in your losses vs 1.0 in your wins.',
   ]);
   expect(lossSpecific).toMatchObject({ minEach: 8, enough: true, tested: 23, alpha: 0.025 / 23 });
 });

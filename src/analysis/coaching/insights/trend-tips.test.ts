@@ -13,7 +13,7 @@ const steady = (value: number, count: number) => Array<number>(count).fill(value
 test('a change of the latest games of one mode is told with its direction', () => {
   const insight = trendCandidate(games(2, [...steady(300, 10), ...steady(360, 20)]), 'boost.bpm')?.insight;
   expect(insight?.title).toBe(
-    'Boost used per minute of live play has risen to 360.0/min over your last 20 games in 2v2 (from 300.0/min before), nice improvement.',
+    'Boost used per minute of live play has risen to 360.0 over your last 20 games in 2v2 (from 300.0 before), nice improvement.',
   );
   expect(insight?.evidence.comparisons).toMatchObject([{ label: 'you, previous 10 games', value: 300 }]);
   const worse = trendCandidate(games(2, [...steady(300, 10), ...steady(240, 20)]), 'boost.bpm')?.insight;

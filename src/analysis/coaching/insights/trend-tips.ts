@@ -2,7 +2,7 @@
 import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/game-numbers';
-import { formatStat, liveLabel, type StatKey, statDef } from '../../stats/stat-definitions';
+import { formatStat, liveLabel, type StatKey, statDef, withUnitOnce } from '../../stats/stat-definitions';
 import { clumping } from '../statistics/evenings';
 import { cohensD, differenceP, welch } from '../statistics/tests-of-difference';
 import { comparison } from './comparison-tips';
@@ -57,7 +57,9 @@ export function trendCandidate(games: readonly MatchAnalysis[], stat: StatKey): 
     insight: insightOf({
       ...{ id: `trend-${stat}`, category: 'trend', weight: isBetter ? 0.3 : 0.6 },
       ...{ p, sampleSize: values.length, effectSize: cohensD(recent, before) },
-      title: `${moved} over your last ${RECENT_GAMES} games in ${modeText(teamSize)} (from ${write(then)} before)${praise}.`,
+      title: withUnitOnce(
+        `${moved} over your last ${RECENT_GAMES} games in ${modeText(teamSize)} (from ${write(then)} before)${praise}.`,
+      ),
       tip: isBetter
         ? 'Whatever you changed is working; keep it deliberate so it sticks.'
         : `This is getting worse recently; review a few recent replays focusing on ${def.label.toLowerCase()}.`,

@@ -24,7 +24,7 @@ describe('the progress of a player', () => {
       me: { parts: madeParts(game, { goals: better(game), shots: better(game) }), stats: {} },
     }));
     const { ratings } = await progress(rows);
-    expect(ratings).toMatchObject({ mode: 3, games: 120, olderLeftOut: 0, referencePlayerGames: 500 });
+    expect(ratings).toMatchObject({ mode: 3, games: 120, olderLeftOut: 0 });
     const offense = ratings.dims.find(({ id }) => id === 'offense')!;
     expect(offense.points).toHaveLength(71);
     expect(offense.points[0].at).toBe(rows[49].at);

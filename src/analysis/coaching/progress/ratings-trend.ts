@@ -20,8 +20,6 @@ export interface RatingsTrend {
   games: number;
   /** Games that an older engine measured. */
   olderLeftOut: number;
-  /** The players of today's lobbies. */
-  referencePlayerGames: number;
   /** In the order of `AXIS_ORDER`; empty without games. */
   dims: RatingDim[];
 }
@@ -88,7 +86,6 @@ export async function ratingsTrend(
     mode: ruler?.mode ?? null,
     games: current.length,
     olderLeftOut: counted.length - current.length,
-    referencePlayerGames: ruler?.playerGames ?? 0,
     dims: withoutChance(dims),
   };
 }

@@ -56,14 +56,13 @@ const LOBBY_BANDS = bands([0, 30, 40, 60, 70, 80, 100]);
 const RANK_BANDS = bands([0, 1, 2, 3, 4, 5, 6]);
 
 export function ratingsView(trend: RatingsTrend): RatingsView {
-  const { dims, games, mode, olderLeftOut, referencePlayerGames } = trend;
+  const { dims, games, mode, olderLeftOut } = trend;
   const table = ratingsTable(dims);
   if (mode === null || games === 0) return { sub: '', reason: NONE_REASON, charts: [], hexagon: null, table };
   const charts = dims.map(ratingChart);
   const size = modeText(mode);
-  const players = referencePlayerGames > 0 ? ` (${counted(referencePlayerGames, 'player-game')})` : '';
   return {
-    sub: `${size} · graded against your lobbies of today: the players in your newest 100 ranked ${size} games${players} · Speed on its rank bands · each point is the 50 games up to it`,
+    sub: `${size} · graded against your lobbies of today: the players in your newest 100 ranked ${size} games · Speed on its rank bands · each point is the 50 games up to it`,
     ...(olderLeftOut > 0 && {
       note: `${counted(olderLeftOut, 'game')} measured by an older Veldane ${olderLeftOut === 1 ? 'is' : 'are'} left out of these six: a letter needs one ruler.`,
     }),
