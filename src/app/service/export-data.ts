@@ -44,6 +44,8 @@ const README = [
   '',
   "stats-history.csv holds each match's numbers as Veldane keeps them for the Progress page, one row per match,",
   'also for matches whose replay you have deleted. It has no player names: the other players are only numbers.',
+  'Its boost, movement and positioning numbers are of live play alone. Those in players.csv and teams.csv are of the',
+  'whole match, with its countdowns and goal celebrations, so the two differ.',
   '',
   'verdicts.json holds your answers on the Review page, if you gave any.',
   'training.json holds your training plans on the Train page, if you started any: each drill, its counts and its verdict.',
