@@ -151,10 +151,8 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
 }
 
 function parseAccounts(payload: unknown, analysis: AnalysisService): string[] {
-  if (!Array.isArray(payload) || payload.length === 0 || payload.length > MAX_ACCOUNTS) {
-    throw new IpcInputError('Pick at least one account');
-  }
-  if (!payload.every(key => isText(key, ACCOUNT_KEY))) throw new IpcInputError('Invalid account');
+  const isList = Array.isArray(payload) && payload.length <= MAX_ACCOUNTS;
+  if (!isList || !payload.every(key => isText(key, ACCOUNT_KEY))) throw new IpcInputError('Invalid account');
   const known = new Set(identitiesAnswer(analysis.library).map(({ key }) => key));
   return accept(
     payload.every(key => known.has(key)),
