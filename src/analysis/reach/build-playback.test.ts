@@ -44,6 +44,18 @@ test('fills in the frames between two updates, but not where a motion breaks off
   ]);
 });
 
+test('moves a fast body evenly, though updates come up to a frame late', () => {
+  const speed = 2000;
+  const { ball } = buildPlayback(
+    madeTimeline(2 * SECOND, {
+      ball: { y: frame => speed * MADE_STEP * (frame - [0, 0.7, 0.2, 0.9, 0.4][frame % 5]), vy: speed },
+    }),
+  );
+  const ways = ball.y.slice(2, -1).map((y, index) => y - ball.y[index + 1]);
+  const even = speed * MADE_STEP;
+  for (const way of ways) expect(Math.abs(way - even)).toBeLessThan(0.05 * even);
+});
+
 test('turns a body the shorter way between two updates', () => {
   const ballRotation = emptyRotation(3);
   // A quarter turn about the vertical, written as its negative.
@@ -61,6 +73,8 @@ test('tells the phases of a goal, and cuts where everything is put back', () => 
       countdown: frame => (frame >= 6 && frame < 9 ? 1 : 0),
       kickoff: frame => (frame >= 8 && frame < 11 ? 1 : 0),
       ball: { y: frame => (frame < 5 ? 5200 : 0) },
+      // While the goal is shown again, nothing is recorded.
+      time: frame => frame * MADE_STEP + (frame < 10 ? 0 : 9),
     }),
   );
   expect([...phase]).toEqual([
@@ -70,7 +84,7 @@ test('tells the phases of a goal, and cuts where everything is put back', () => 
     ...Array(2).fill(PHASE_KICKOFF),
     PHASE_LIVE,
   ]);
-  expect([...cut.keys()].filter(frame => cut[frame])).toEqual([5, 6]);
+  expect([...cut.keys()].filter(frame => cut[frame])).toEqual([5, 6, 10]);
 });
 
 test('says what a car does, and keeps its boost while it is off the field', () => {

@@ -29,7 +29,7 @@ const track = madeTrack({
 });
 
 const playback = buildPlayback(
-  madeTimeline(10 * SECOND, { players: [{}, { team: 1 }], goals: [{ frame: 1, team: 0, scorer: 0 }] }),
+  madeTimeline(20 * SECOND, { players: [{}, { team: 1 }], goals: [{ frame: 1, team: 0, scorer: 0 }] }),
 );
 
 /** A library that holds one match, whose replay is read like this. */
@@ -64,10 +64,10 @@ it('answers a clip, and says when there is nothing in it', async () => {
 });
 
 it('answers any stretch of the match to watch, with who the player is and what the whole match holds', async () => {
-  const answer = await matchPlayback(readable, { matchId: 'held', startT: 4, endT: 6 });
+  const answer = await matchPlayback(readable, { matchId: 'held', startT: 14, endT: 16 });
   expect(answer).toMatchObject({
     playback: {
-      ...{ matchId: 'held', startFrame: 4 * SECOND, frameCount: 2 * SECOND + 1 },
+      ...{ matchId: 'held', startFrame: 2 * SECOND, frameCount: 18 * SECOND },
       players: [{ isMe: false }, { isMe: true }],
       events: [],
       match: { firstT: 0, events: [{ kind: 'goal', player: 0 }] },

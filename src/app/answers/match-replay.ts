@@ -33,6 +33,12 @@ export type PlaybackAnswer = { playback: PlaybackChunk } | Busy | Unavailable;
 /** Per player. */
 export type ConeStatesAnswer = { cone: CarStates[] } | Busy | Unavailable;
 
+/**
+ * Seconds that the viewer gets before and after the stretch it asks for: a pad's return has begun before, and after a
+ * goal it may take that long until the replay goes on.
+ */
+const AROUND = 12;
+
 const MATCH_GONE = 'This match is no longer in your replay folder.';
 
 /** Why the match was won or lost. */
@@ -70,7 +76,7 @@ export function matchPlayback(
       const { name } = match.players[index] ?? player;
       return { ...player, name, isMe: index === mePlayer };
     });
-    const part = slicePlayback(whole, startT, endT);
+    const part = slicePlayback(whole, startT - AROUND, endT + AROUND);
     return { playback: { ...part, matchId: id, players, match: playbackSummary(whole) } };
   });
 }

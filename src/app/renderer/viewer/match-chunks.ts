@@ -59,11 +59,6 @@ export class MatchChunks<Chunk extends object> {
     return chunk;
   }
 
-  /** Gets the chunk that ends where the one of that time begins. */
-  loadBefore(t: number, bounds: Bounds): Promise<Chunk | undefined> {
-    return this.load(chunkRange(t, bounds).start - CHUNK_OVERLAP, bounds);
-  }
-
   /** Gets the minute from `start` on, for a match whose length isn't known yet. */
   loadFirst(start: number): Promise<Chunk | undefined> {
     return this.fetch(start, start + CHUNK_SECONDS);

@@ -3,7 +3,16 @@ import type { PlaybackChunk, PlaybackSummary } from '../../../analysis/reach/pla
 import type { ControlBar } from './control-bar';
 import type { MatchChunks } from './match-chunks';
 import { fractionToT } from './match-line';
-import { advance, clampTime, type Loop, loopFrom, loopTo, PLAYBACK_SPEEDS, stepFrame } from './playhead';
+import {
+  advance,
+  clampTime,
+  type Loop,
+  loopFrom,
+  loopTo,
+  PLAYBACK_SPEEDS,
+  pastCut,
+  stepFrame,
+} from './playhead';
 import { TimeLine } from './time-line';
 
 export abstract class MatchPlayer {
@@ -34,9 +43,15 @@ export abstract class MatchPlayer {
 
   protected play(seconds: number, summary: PlaybackSummary): void {
     const { ended, t } = advance(this.t, seconds * this.rate, summary, this.shownLoop);
-    // At the border to a minute that isn't here yet, the match waits.
-    if (this.chunks.at(t, summary)) this.t = t;
-    else void this.chunks.load(t, summary);
+    // Also while it is here: the next minute is fetched ahead. At the border to one that isn't, the match waits.
+    void this.chunks.load(t, summary);
+    const chunk = this.chunks.at(t, summary);
+    if (chunk) {
+      const next = pastCut(chunk, t);
+      const isJump = next > t || t < this.t;
+      this.t = next;
+      if (isJump) this.jumped();
+    }
     if (ended) this.setPlaying(false);
   }
 
@@ -89,11 +104,7 @@ export abstract class MatchPlayer {
     this.setPlaying(false);
     const { summary } = this;
     const chunk = summary && (await this.chunks.load(this.t, summary));
-    if (!chunk) return;
-    // A minute's first frame is preceded by the last one of the minute before.
-    const isFirst = direction < 0 && this.t <= chunk.t[0] && this.t > summary.firstT;
-    const times = isFirst ? (await this.chunks.loadBefore(this.t, summary))?.t : chunk.t;
-    const next = times && stepFrame(times, this.t, direction);
+    const next = chunk && stepFrame(chunk.t, this.t, direction);
     if (next !== undefined) await this.seek(next);
   }
 

@@ -33,6 +33,18 @@ export function advance(
   return { t: clampTime(next, bounds), ended: next >= bounds.lastT };
 }
 
+/**
+ * Nothing happens before a cut, so that playing goes on behind it: while the game shows a goal again, the replay is
+ * silent for up to 12 seconds.
+ */
+export function pastCut(
+  { cut, t: times }: { cut: ArrayLike<number>; t: ArrayLike<number> },
+  t: number,
+): number {
+  const next = frameIndexAt(times, t) + 1;
+  return cut[next] ? times[next] : t;
+}
+
 /** The time of the frame after or before `t`; undefined when the frames end there. */
 export function stepFrame(times: ArrayLike<number>, t: number, direction: 1 | -1): number | undefined {
   const frame = frameIndexAt(times, t);
