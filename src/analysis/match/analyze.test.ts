@@ -4,7 +4,7 @@ import { describe, expect, it } from 'vitest';
 import { REAL_REPLAYS } from '../../shared/made-folder';
 import type { ParsedReplay } from '../parser/parsed-replay';
 import { parseReplayBytes, refuseUnverifiedParser } from '../parser/parser';
-import { FIELD_BY_KEY } from '../stats/stat-definitions';
+import { FIELD_BY_KEY } from '../stats/stat-fields';
 import { madeTimeline } from '../timeline/made-timeline';
 import { analyzeReplayBytes, analyzeTimeline, engineKey, moduleMessage } from './analyze';
 import type { MatchAnalysis } from './match-analysis';

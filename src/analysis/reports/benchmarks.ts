@@ -1,7 +1,8 @@
 // How a player's numbers compare with what players of each rank average.
 import { clamp } from '../../shared/numbers';
 import { RANKS, type Rank, TIER_LABELS, type Tier } from '../stats/ranks';
-import type { FieldKey, StatKey } from '../stats/stat-definitions';
+import type { StatKey } from '../stats/stat-definitions';
+import type { FieldKey } from '../stats/stat-fields';
 import { RANK_AVERAGES } from './rank-averages';
 
 /** What one tier averages, or why that isn't known. */

@@ -1,6 +1,7 @@
 // Says in plain sentences what was unusual about one match beside the player's other games.
 import type { MatchAnalysis } from '../match/match-analysis';
-import { formatStat, type StatKey, type StatUnit, statDef, withUnitOnce } from '../stats/stat-definitions';
+import { type StatKey, statDef } from '../stats/stat-definitions';
+import { formatStat, type StatUnit, withUnitOnce } from '../stats/stat-units';
 import { byTime, isStandardGame } from './match-filter';
 import { rolesOf } from './match-roles';
 

@@ -1,6 +1,7 @@
 // What players of each rank average in a game, by team size: the population averages of ballchasing.com over all
 // seasons, fetched 2026-09-30. They count the whole match, not only live play.
-import type { FieldKey, StatKey } from '../stats/stat-definitions';
+import type { StatKey } from '../stats/stat-definitions';
+import type { FieldKey } from '../stats/stat-fields';
 
 type Averages<Key extends string> = { readonly [Stat in Key]?: readonly number[] };
 

@@ -6,7 +6,8 @@ import { buildTimeline } from '../timeline/build-timeline';
 import { madeTimeline, SECOND, since } from '../timeline/made-timeline';
 import type { MatchTimeline, Pickup } from '../timeline/timeline';
 import { computeMatchStats } from './match-stats';
-import { FIELD_DEFS, fieldOf, STAT_BY_KEY, STAT_DEFS } from './stat-definitions';
+import { STAT_BY_KEY, STAT_DEFS } from './stat-definitions';
+import { FIELD_DEFS, fieldOf } from './stat-fields';
 
 const between = (start: number, end: number) => (frame: number) =>
   frame >= start * SECOND && frame < end * SECOND ? 1 : 0;

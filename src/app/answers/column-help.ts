@@ -1,5 +1,5 @@
 // What the columns of the statistics tables mean, in the player's words.
-import type { FieldKey } from '../../analysis/stats/stat-definitions';
+import type { FieldKey } from '../../analysis/stats/stat-fields';
 
 export const COLUMN_HELP: { readonly [Key in FieldKey]?: string } = {
   'core.score': 'In-game scoreboard points.',

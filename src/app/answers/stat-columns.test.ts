@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { columnOf } from '../../analysis/reports/tabs/tab-columns';
-import type { FieldKey } from '../../analysis/stats/stat-definitions';
+import type { FieldKey } from '../../analysis/stats/stat-fields';
 import { formatTabValue } from './stat-columns';
 
 test.each<[FieldKey, value: number | null, inMatch: string, overGames: string]>([

@@ -1,6 +1,6 @@
 // The columns of the statistics tables: their heads, and how a value in them is written.
 import type { TabColumn } from '../../analysis/reports/tabs/tab-columns';
-import type { FieldKey } from '../../analysis/stats/stat-definitions';
+import type { FieldKey } from '../../analysis/stats/stat-fields';
 import { percent } from '../../shared/wording';
 import { COLUMN_HELP } from './column-help';
 import { settingText } from './settings-check';

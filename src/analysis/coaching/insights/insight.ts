@@ -1,6 +1,6 @@
 // A coaching tip with the numbers behind it, and the test that tells it from chance.
 import type { BenchmarkCell } from '../../reports/benchmarks';
-import type { StatUnit } from '../../stats/stat-definitions';
+import type { StatUnit } from '../../stats/stat-units';
 import { type Severity, sampleFactor, severityOf } from '../statistics/tests-of-difference';
 
 export interface Insight {

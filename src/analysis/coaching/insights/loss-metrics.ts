@@ -1,7 +1,8 @@
 // The habits that can cost a player the game, rather than follow from losing it.
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { type StatRow, statRows } from '../../reports/game-numbers';
-import { formatStat, liveLabel, type StatKey, type StatUnit, statDef } from '../../stats/stat-definitions';
+import { liveLabel, type StatKey, statDef } from '../../stats/stat-definitions';
+import { formatStat, type StatUnit } from '../../stats/stat-units';
 import { LEVEL_SCORE_STAT } from './behind-ball-tip';
 import { COMPARISON_RULES, type ComparisonRule } from './comparison-rules';
 import { inMode } from './comparison-tips';

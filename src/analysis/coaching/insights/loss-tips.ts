@@ -2,7 +2,7 @@
 import { inTurns } from '../../../shared/in-turns';
 import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
-import { withUnitOnce } from '../../stats/stat-definitions';
+import { withUnitOnce } from '../../stats/stat-units';
 import { sessionsOf } from '../sessions';
 import { seedOf } from '../statistics/seeded-random';
 import { LEVEL_SCORE_STAT } from './behind-ball-tip';

@@ -4,7 +4,7 @@ import type { MatchResult } from '../../match/match-meta';
 import { benchmark } from '../../reports/benchmarks';
 import { madeGame } from '../../reports/made-games';
 import type { PlayerMatchStats } from '../../stats/match-stats';
-import { FIELD_DEFS, type Quantity, type StatGroup } from '../../stats/stat-definitions';
+import { FIELD_DEFS, type Quantity, type StatGroup } from '../../stats/stat-fields';
 import { inverseNormal } from '../statistics/distributions';
 import { type Random, rng } from '../statistics/seeded-random';
 

@@ -5,7 +5,8 @@ import { myValues } from '../../reports/aggregates';
 import { benchmark, benchmarkCell, VALIDATED_TEAM_SIZE } from '../../reports/benchmarks';
 import type { RankBase } from '../../reports/rank-base';
 import { type Rank, TIER_LABELS } from '../../stats/ranks';
-import { formatStat, STAT_BY_KEY } from '../../stats/stat-definitions';
+import { STAT_BY_KEY } from '../../stats/stat-definitions';
+import { formatStat } from '../../stats/stat-units';
 import { comparison } from './comparison-tips';
 import { type Comparison, type Insight, type InsightEvidence, MIN_GAMES } from './insight';
 

@@ -2,7 +2,8 @@
 import { modeText } from '../../../shared/wording';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { statRows } from '../../reports/game-numbers';
-import { formatStat, liveLabel, type StatKey, statDef, withUnitOnce } from '../../stats/stat-definitions';
+import { liveLabel, type StatKey, statDef } from '../../stats/stat-definitions';
+import { formatStat, withUnitOnce } from '../../stats/stat-units';
 import { clumping } from '../statistics/evenings';
 import { cohensD, differenceP, welch } from '../statistics/tests-of-difference';
 import { comparison } from './comparison-tips';

@@ -2,7 +2,7 @@
 import { roundTo } from '../../../shared/round';
 import type { MatchMeta } from '../../match/match-meta';
 import type { PlayerMatchStats } from '../../stats/match-stats';
-import { FIELD_BY_KEY, type FieldKey, fieldOf, type Quantity } from '../../stats/stat-definitions';
+import { FIELD_BY_KEY, type FieldKey, fieldOf, type Quantity } from '../../stats/stat-fields';
 import { carName } from '../../timeline/car-bodies';
 import type { PlayerSettings, Team } from '../../timeline/timeline';
 import type { CsvColumn } from './csv-text';

@@ -3,7 +3,7 @@ import { inTurns } from '../../../shared/in-turns';
 import type { GameEvent, MatchAnalysis } from '../../match/match-analysis';
 import { formatLocal, type MatchMeta, resultFor } from '../../match/match-meta';
 import type { PlayerMatchStats, TeamMatchStats } from '../../stats/match-stats';
-import { FIELD_DEFS, fieldOf } from '../../stats/stat-definitions';
+import { FIELD_DEFS, fieldOf } from '../../stats/stat-fields';
 import { carName } from '../../timeline/car-bodies';
 import { CAMERA_LABELS, settingsOf, settingValues } from '../tabs/settings-tables';
 import { columnReader, TEAM_FIELD_COLUMNS } from '../tabs/tab-columns';

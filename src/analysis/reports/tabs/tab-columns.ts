@@ -1,6 +1,6 @@
 // Which numbers the tables of the statistics tabs show of each player and of each team.
 import type { PlayerMatchStats, TeamMatchStats } from '../../stats/match-stats';
-import { FIELD_BY_KEY, type FieldDef, type FieldKey, fieldOf } from '../../stats/stat-definitions';
+import { FIELD_BY_KEY, type FieldDef, type FieldKey, fieldOf } from '../../stats/stat-fields';
 
 /** The statistics tabs that have data of their own. */
 export type StatTab =

@@ -7,14 +7,9 @@ import {
   type StatPick,
   type StatTrend,
 } from '../../../analysis/coaching/progress/stat-trend';
-import {
-  formatStat,
-  liveLabel,
-  STAT_BY_KEY,
-  STAT_DEFS,
-  type StatGroup,
-  type StatUnit,
-} from '../../../analysis/stats/stat-definitions';
+import { liveLabel, STAT_BY_KEY, STAT_DEFS } from '../../../analysis/stats/stat-definitions';
+import type { StatGroup } from '../../../analysis/stats/stat-fields';
+import { formatStat, type StatUnit } from '../../../analysis/stats/stat-units';
 import { counted, modeText } from '../../../shared/wording';
 import { partText } from '../player-card';
 import type { TextTable } from '../text-table';

@@ -1,5 +1,5 @@
 // What all charts with a time or game axis share: the scale of values, its grid, dots and lines.
-import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import type { StatUnit } from '../../../analysis/stats/stat-units';
 import { clamp } from '../../../shared/numbers';
 import { numberText } from '../../../shared/wording';
 import { svg } from '../dom';

@@ -1,5 +1,5 @@
 // Statistics from game to game: a dot for each, and a line for the average of the last ones.
-import type { StatUnit } from '../../../analysis/stats/stat-definitions';
+import type { StatUnit } from '../../../analysis/stats/stat-units';
 import { clamp } from '../../../shared/numbers';
 import { svg } from '../dom';
 import {

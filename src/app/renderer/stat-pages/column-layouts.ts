@@ -1,5 +1,5 @@
 // Which columns of a statistics table stand together, and which it shows at first.
-import type { FieldKey } from '../../../analysis/stats/stat-definitions';
+import type { FieldKey } from '../../../analysis/stats/stat-fields';
 import type { StatTabId } from '../../answers/stat-tab';
 
 type ColumnKey = FieldKey | 'team.timePossession';
