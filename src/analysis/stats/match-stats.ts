@@ -81,7 +81,7 @@ export interface MatchStats {
 export function computeMatchStats(timeline: MatchTimeline, options: StatsOptions = {}): MatchStats {
   const play = countedPlay(timeline, options);
   const coach = computeCoachStats(timeline);
-  const core = coreStats(timeline, coach.touchStats);
+  const core = coreStats(timeline);
   const timed = timedStats(timeline, play);
 
   const players = timeline.players.map(
