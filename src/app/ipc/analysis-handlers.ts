@@ -23,7 +23,6 @@ import type { AnalysisService } from '../service/analysis-service';
 import { answerIdentity, setIdentities, setLossSpecificTips, setMyRank } from '../service/player-settings';
 import type { Training } from '../service/training';
 import {
-  accept,
   parseClipRequest,
   parseFilter,
   parseMatchId,
@@ -31,10 +30,9 @@ import {
   parseProgressCoachingRequest,
   parseProgressRequest,
   parseViewerSettings,
-  record,
 } from './analysis-requests';
 import type { AnalysisRequests, HandlerTable } from './channels';
-import { IpcInputError } from './input-error';
+import { accept, fieldsOf, IpcInputError } from './payload';
 
 export interface AnalysisHandlerDeps {
   analysis: AnalysisService;
@@ -42,26 +40,6 @@ export interface AnalysisHandlerDeps {
   confirmClearAnalysis: () => Promise<boolean>;
   testHooks: boolean;
 }
-
-type Answered = Pick<
-  AnalysisRequests,
-  | ('analysis:status' | 'analysis:rescan' | 'analysis:test-hooks')
-  | ('analysis:coaching' | 'analysis:matches' | 'analysis:match-detail' | 'analysis:trends')
-  | (
-      | 'analysis:mechanics'
-      | 'analysis:player-card'
-      | 'analysis:progress'
-      | 'analysis:progress-coaching'
-      | 'analysis:games'
-      | 'analysis:identities'
-      | 'analysis:set-identities'
-    )
-  | ('analysis:answer-identity' | 'analysis:clear-data')
-  | ('analysis:rank-settings' | 'analysis:set-my-rank' | 'analysis:tip-settings')
-  | ('analysis:set-loss-specific-tips' | 'analysis:match-list-settings')
-  | ('analysis:match-synopsis' | 'analysis:moment-clip' | 'analysis:playback' | 'analysis:cone-states')
-  | ('analysis:set-matches-with-replay-only' | 'analysis:viewer-settings' | 'analysis:set-viewer-settings')
->;
 
 type PageAnswer<View> = (
   library: ReplayLibrary,
@@ -73,7 +51,7 @@ type PageAnswer<View> = (
 const MAX_ACCOUNTS = 50;
 const ACCOUNT_KEY = /^.{1,200}$/s;
 
-export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTable<Answered> {
+export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTable<AnalysisRequests> {
   const { analysis, confirmClearAnalysis, testHooks, training } = deps;
   const settings = () => analysis.library.settings;
   /** Answers a page about matches, with what every such page gets. */
@@ -112,7 +90,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
     'analysis:identities': () => identitiesAnswer(analysis.library),
     'analysis:set-identities': payload => setIdentities(analysis, parseAccounts(payload, analysis)),
     'analysis:answer-identity': payload => {
-      const { key, yes } = record(payload, 'Invalid answer');
+      const { key, yes } = fieldsOf(payload, 'Invalid answer');
       if (!isText(key, ACCOUNT_KEY) || typeof yes !== 'boolean') throw new IpcInputError('Invalid answer');
       const question = identityQuestion(analysis.library);
       if (!question || !('key' in question) || question.key !== key) {
@@ -128,7 +106,7 @@ export function createAnalysisIpcHandlers(deps: AnalysisHandlerDeps): HandlerTab
 
     'analysis:rank-settings': () => rankSettingsAnswer(analysis.library),
     'analysis:set-my-rank': payload => {
-      const { teamSize, rank } = record(payload, 'Invalid mode');
+      const { teamSize, rank } = fieldsOf(payload, 'Invalid mode');
       if (teamSize !== 1 && teamSize !== 2 && teamSize !== 3) throw new IpcInputError('Invalid mode');
       if (rank !== '' && !isTier(rank)) throw new IpcInputError('Invalid rank');
       setMyRank(analysis, teamSize, rank || null);

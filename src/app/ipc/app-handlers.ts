@@ -1,7 +1,7 @@
 // Answers what a page asks about the app itself.
 import { safeExternalUrl, VELDANE_LINKS } from '../../shared/outside-links';
-import type { AboutInfo, HandlerTable, UploaderRequests } from './channels';
-import { expectNothing, IpcInputError } from './input-error';
+import type { AboutInfo, AppRequests, HandlerTable } from './channels';
+import { expectNothing, IpcInputError } from './payload';
 
 export interface AppHandlerDeps {
   about(): AboutInfo;
@@ -11,11 +11,6 @@ export interface AppHandlerDeps {
   /** Opens a page in the player's browser. */
   openExternal(url: string): Promise<void>;
 }
-
-type AppRequests = Pick<
-  UploaderRequests,
-  'app:about' | 'app:open-external' | 'app:diagnostics-preview' | 'app:copy-diagnostics'
->;
 
 export function createAppIpcHandlers(deps: AppHandlerDeps): HandlerTable<AppRequests> {
   let previewed: string | undefined;

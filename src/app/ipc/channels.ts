@@ -1,5 +1,6 @@
 // Everything a page and the main process can say to each other. Each request channel stands here with what the
-// page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it.
+// page sends on it and what it gets back; the page bridge, the handlers and the pages take their types from it. Each
+// area has its answers in the file of its name: `TrainRequests` in train-handlers.ts.
 import type { ViewerSettings } from '../../analysis/library/settings/viewer-settings';
 import type { MechanicId } from '../../analysis/mechanics/definitions';
 import type { CsvKind } from '../../analysis/reports/csv/match-tables';
@@ -64,20 +65,10 @@ import type { WhatsNewNotes } from '../updates/release-notes';
 import type { UpdateView } from '../updates/update-view';
 import type { VersionStatus } from '../updates/version-check';
 
-/** The app itself and uploading to Ballchasing. */
-export interface UploaderRequests {
-  'app:get-state': () => UploaderState;
-  'app:save-token': (request: { token: string; verify: boolean }) => TokenSaveResult;
-  'app:open-external': (url: string) => void;
-  /** Uploads so many older replays. The answer may come before the last of them is through. */
-  'app:backfill': (count: number) => void;
-  /** Answers how many replays get another try. */
-  'app:retry-failed': () => number;
-  'app:set-visibility': (visibility: Visibility) => void;
-  /** Answers the chosen folder. */
-  'app:choose-folder': () => string | undefined;
-  'app:set-start-with-windows': (on: boolean) => void;
+/** The app itself. */
+export interface AppRequests {
   'app:about': () => AboutInfo;
+  'app:open-external': (url: string) => void;
   'app:diagnostics-preview': () => string;
   'app:copy-diagnostics': () => boolean;
 }
@@ -87,54 +78,78 @@ export interface AboutInfo {
   line: string;
 }
 
-/** What the replays say: every page about matches, play and training. */
+/** Uploading to Ballchasing, and the folder that replays are read from. */
+export interface UploaderRequests {
+  'app:get-state': () => UploaderState;
+  'app:save-token': (request: { token: string; verify: boolean }) => TokenSaveResult;
+  /** Uploads so many older replays. The answer may come before the last of them is through. */
+  'app:backfill': (count: number) => void;
+  /** Answers how many replays get another try. */
+  'app:retry-failed': () => number;
+  'app:set-visibility': (visibility: Visibility) => void;
+  /** Answers the chosen folder. */
+  'app:choose-folder': () => string | undefined;
+  /** Back to the folder that the app found by itself. */
+  'analysis:use-found-folder': () => void;
+  'app:set-start-with-windows': (on: boolean) => void;
+}
+
+/** What the replays say: every page about matches and play. */
 export interface AnalysisRequests {
   'analysis:status': () => AnalysisStatus;
+  'analysis:rescan': () => void;
+  'analysis:test-hooks': () => boolean;
   'analysis:coaching': (filter: AnalysisFilter) => PageBase & CoachingView & { trainLine?: string };
   'analysis:matches': (filter: AnalysisFilter) => PageBase & MatchesView;
   'analysis:match-detail': (matchId: string) => MatchDetailView | undefined;
-  'analysis:trends': (filter: AnalysisFilter) => PageBase & TrendsView;
-  /** For the Stats page, which asks for its tables one by one. */
-  'analysis:games': (filter: AnalysisFilter) => PageBase;
   'analysis:mechanics': (filter: AnalysisFilter) => PageBase & MechanicsView;
   'analysis:player-card': (filter: AnalysisFilter) => PageBase & { playerCard: PlayerCardView };
   'analysis:progress': (request: ProgressRequest) => PageBase & ProgressView;
   'analysis:progress-coaching': (request: Omit<ProgressRequest, 'stat'>) => CoachingReadView;
-  'analysis:progress-plan': () => ProgressPlanView | Record<string, never>;
-  'analysis:delete-history': () => { deleted: boolean };
-  'analysis:train-weaknesses': (filter: AnalysisFilter) => PageBase & TrainWeaknessesView;
-  'analysis:train-plan': (filter: AnalysisFilter) => TrainPlanView;
-  'analysis:train-copy-code': (drillId: string) => boolean;
-  'analysis:train-open-source': (drillId: string) => boolean;
-  'analysis:train-start-plan': (request: PlanStartRequest) => PlanChange;
-  'analysis:train-stop-plan': () => PlanChange;
-  'analysis:train-report': () => PlanChange;
-  'analysis:train-open-map': (request: { drillId: string; target: 'workshop' | 'page' }) => boolean;
-  'analysis:train-setup-card': (moment: SetupCardRequest) => SetupCardAnswer;
-  'analysis:train-pack-sheet': (request: { mechanic: MechanicId }) => PackSheetAnswer;
-  'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => SaveResult;
-  'analysis:train-pack-sheet-stop': () => void;
-  'analysis:rescan': () => void;
-  'analysis:use-found-folder': () => void;
+  'analysis:trends': (filter: AnalysisFilter) => PageBase & TrendsView;
+  /** For the Stats page, which asks for its tables one by one. */
+  'analysis:games': (filter: AnalysisFilter) => PageBase;
   'analysis:identities': () => IdentityOption[];
   'analysis:set-identities': (keys: string[]) => void;
   'analysis:answer-identity': (answer: { key: string; yes: boolean }) => void;
-  'analysis:stat-tab': (request: { tab: StatTabId; scope: StatScope }) => StatTabView;
-  'analysis:export-csv': (request: { kind: CsvKind; scope: StatScope }) => SaveResult;
   'analysis:clear-data': () => { cleared: boolean };
-  'analysis:match-synopsis': (matchId: string) => SynopsisAnswer;
-  'analysis:moment-clip': (request: PlaybackRequest) => ClipAnswer;
-  'analysis:playback': (request: PlaybackRequest) => PlaybackAnswer;
-  'analysis:cone-states': (request: PlaybackRequest) => ConeStatesAnswer;
-  'analysis:viewer-settings': () => ViewerSettings;
-  'analysis:set-viewer-settings': (settings: ViewerSettings) => void;
-  'analysis:test-hooks': () => boolean;
   'analysis:rank-settings': () => RankSetting[];
   'analysis:set-my-rank': (choice: { teamSize: number; rank: string }) => void;
   'analysis:tip-settings': () => { lossSpecificOnly: boolean; available: boolean };
   'analysis:set-loss-specific-tips': (on: boolean) => void;
   'analysis:match-list-settings': () => { withReplayOnly: boolean };
   'analysis:set-matches-with-replay-only': (on: boolean) => void;
+  'analysis:match-synopsis': (matchId: string) => SynopsisAnswer;
+  'analysis:moment-clip': (request: PlaybackRequest) => ClipAnswer;
+  'analysis:playback': (request: PlaybackRequest) => PlaybackAnswer;
+  'analysis:cone-states': (request: PlaybackRequest) => ConeStatesAnswer;
+  'analysis:viewer-settings': () => ViewerSettings;
+  'analysis:set-viewer-settings': (settings: ViewerSettings) => void;
+}
+
+/** What to train, and how it goes. */
+export interface TrainRequests {
+  'analysis:train-weaknesses': (filter: AnalysisFilter) => PageBase & TrainWeaknessesView;
+  'analysis:train-plan': (filter: AnalysisFilter) => TrainPlanView;
+  'analysis:progress-plan': () => ProgressPlanView | Record<string, never>;
+  'analysis:train-copy-code': (drillId: string) => boolean;
+  'analysis:train-open-source': (drillId: string) => boolean;
+  'analysis:train-open-map': (request: { drillId: string; target: 'workshop' | 'page' }) => boolean;
+  'analysis:train-start-plan': (request: PlanStartRequest) => PlanChange;
+  'analysis:train-stop-plan': () => PlanChange;
+  'analysis:train-report': () => PlanChange;
+  'analysis:train-setup-card': (moment: SetupCardRequest) => SetupCardAnswer;
+  'analysis:train-pack-sheet': (request: { mechanic: MechanicId }) => PackSheetAnswer;
+  'analysis:train-pack-sheet-save': (request: { mechanic: MechanicId }) => SaveResult;
+  'analysis:train-pack-sheet-stop': () => void;
+  'analysis:delete-history': () => { deleted: boolean };
+}
+
+/** The player's statistics as tables, to look at and to save. */
+export interface SaveRequests {
+  'analysis:stat-tab': (request: { tab: StatTabId; scope: StatScope }) => StatTabView;
+  'analysis:export-csv': (request: { kind: CsvKind; scope: StatScope }) => SaveResult;
+  'data:export-all': () => ExportResult;
 }
 
 /** Recording matches while they are played. */
@@ -165,14 +180,10 @@ export interface PresenceRequests {
   'presence:tab': (page: { tab: string }) => void;
 }
 
-/** Matches whose replay was not saved. */
-export interface ReplayAlertRequests {
+/** Matches whose replay was not saved, and the cards over the game that tell of them. */
+export interface OverlayRequests {
   'replayalert:view': () => ReplayAlertView;
   'replayalert:dismiss': () => ReplayAlertView;
-}
-
-/** The card above the game. */
-export interface OverlayRequests {
   'overlay:settings': () => OverlayChoice;
   'overlay:set-settings': (change: { enabled?: boolean; corner?: string; dismiss?: string }) => OverlayChoice;
   'overlay:status': () => OverlayStatus;
@@ -183,25 +194,16 @@ export interface OverlayTestRequests {
   'overlay:test-sample': () => OverlayStatus;
 }
 
-export interface DataRequests {
-  'data:export-all': () => ExportResult;
-}
-
-export interface WhatsNewRequests {
-  /** The notes when this launch shows them by itself. */
-  'whatsnew:launch': () => WhatsNewNotes | null;
-  'whatsnew:view': () => WhatsNewNotes | null;
-}
-
-export interface VersionRequests {
-  'version:status': () => VersionStatus;
-}
-
+/** Newer versions, their updates, and what is new. */
 export interface UpdateRequests {
   'updates:status': () => UpdateView;
   'updates:check-now': () => UpdateView;
   'updates:restart': () => UpdateView;
   'updates:open-download-page': () => void;
+  'version:status': () => VersionStatus;
+  'whatsnew:view': () => WhatsNewNotes | null;
+  /** The notes when this launch shows them by itself. */
+  'whatsnew:launch': () => WhatsNewNotes | null;
 }
 
 /** The player's own training maps. */
@@ -249,7 +251,7 @@ export interface CustomMapRequests {
   'custom-maps:textures': (request: { op: 'install' | 'remove' }) => ChangeAnswer;
 }
 
-/** What is not saved yet, so that the window doesn't close over it. */
+/** What is not saved yet, so that the window doesn't close over it. Answered where it closes, in unsaved-design.ts. */
 export interface UnsavedRequests {
   'creator:unsaved': (state: { unsaved: boolean }) => void;
   /** The page's answer to "creator:closing". */
@@ -262,17 +264,16 @@ export interface CustomMapTestRequests {
 }
 
 export interface Requests
-  extends UploaderRequests,
+  extends AppRequests,
+    UploaderRequests,
     AnalysisRequests,
+    TrainRequests,
+    SaveRequests,
     RecorderRequests,
     ReviewRequests,
     PresenceRequests,
-    ReplayAlertRequests,
     OverlayRequests,
     OverlayTestRequests,
-    DataRequests,
-    WhatsNewRequests,
-    VersionRequests,
     UpdateRequests,
     CreatorRequests,
     UnsavedRequests,

@@ -9,9 +9,8 @@ import type { CustomMapsService } from '../custom-maps/custom-maps-service';
 import type { ChangeAnswer, CustomMapsStatus, ImportRequestAnswer } from '../custom-maps/custom-maps-status';
 import type { ImportAnswer } from '../custom-maps/map-importer';
 import { mapCard, pageStatus } from '../custom-maps/page-status';
-import { accept, record } from './analysis-requests';
 import type { CustomMapRequests, HandlerTable } from './channels';
-import { IpcInputError } from './input-error';
+import { accept, fieldsOf, IpcInputError } from './payload';
 
 export interface CustomMapsHandlerDeps {
   maps: CustomMapsService;
@@ -77,15 +76,15 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
       };
     },
     'custom-maps:open-site': async payload => {
-      const url = customMapSiteUrl(record(payload, 'Invalid request').site);
+      const url = customMapSiteUrl(fieldsOf(payload, 'Invalid request').site);
       if (!url) throw new IpcInputError('Not a site Veldane opens');
       await openExternal(url);
     },
     'custom-maps:import': async payload => {
-      const { credit, name, source } = record(payload, 'Invalid request');
+      const { credit, name, source } = fieldsOf(payload, 'Invalid request');
       const meta = { name: shortText(name), credit: shortText(credit) };
       if (source !== 'file') {
-        const { workshopId } = record(source, 'Invalid request');
+        const { workshopId } = fieldsOf(source, 'Invalid request');
         const isId = isText(workshopId, /^\d{1,20}$/);
         return imported(
           await importer.importWorkshopMap(accept(isId, workshopId, 'Invalid Workshop item'), meta),
@@ -97,22 +96,22 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
       return imported(await importer.importFile(file, meta));
     },
     'custom-maps:import-choice': async payload => {
-      const { entryName, token } = record(payload, 'Invalid request');
+      const { entryName, token } = fieldsOf(payload, 'Invalid request');
       return imported(await importer.importChoice(String(token), String(entryName)));
     },
     'custom-maps:rename': payload => {
-      const { credit, name, sha256 } = record(payload, 'Invalid request');
+      const { credit, name, sha256 } = fieldsOf(payload, 'Invalid request');
       importer.recent.rename(hashOf(sha256), shortText(name) ?? '', shortText(credit));
       return status();
     },
     'custom-maps:forget': payload => {
-      const hash = hashOf(record(payload, 'Invalid request').sha256);
+      const hash = hashOf(fieldsOf(payload, 'Invalid request').sha256);
       importer.recent.forget(hash);
       if (staged === hash) staged = undefined;
       return status();
     },
     'custom-maps:load': async payload => {
-      const { confirmed, sha256 } = record(payload, 'Invalid request');
+      const { confirmed, sha256 } = fieldsOf(payload, 'Invalid request');
       const hash = hashOf(sha256);
       if (!settings.read().firstLoadConfirmed) {
         if (confirmed !== true) return refused('confirm-first');
@@ -125,9 +124,9 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
     'custom-maps:unload': async () => answer(await maps.unload()),
     'custom-maps:repair': async () => answer(await maps.repair()),
     'custom-maps:set-target': async payload =>
-      answer(await maps.setTarget(String(record(payload, 'Invalid request').target))),
+      answer(await maps.setTarget(String(fieldsOf(payload, 'Invalid request').target))),
     'custom-maps:set-restore-on-exit': async payload => {
-      const { on } = record(payload, 'Invalid request');
+      const { on } = fieldsOf(payload, 'Invalid request');
       await maps.setRestoreOnExit(accept(typeof on === 'boolean', on, 'Invalid setting'));
       return status();
     },
@@ -140,20 +139,20 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
       return answer({ ok: true });
     },
     'custom-maps:set-active-install': async payload => {
-      const { platform, root } = record(payload, 'Invalid request');
+      const { platform, root } = fieldsOf(payload, 'Invalid request');
       if (!isOneOf(platform, ['epic', 'steam']) || !isText(root, 400)) {
         throw new IpcInputError('Invalid install');
       }
       return answer(await maps.setActiveInstall(platform, root));
     },
     'custom-maps:adopt-stock': async payload => {
-      const { sha256 } = record(payload, 'Invalid request');
+      const { sha256 } = fieldsOf(payload, 'Invalid request');
       if (sha256 !== undefined) return answer(await maps.adoptStock(hashOf(sha256)));
       const confirm = await maps.slotFile();
       return confirm ? { ok: false, error: 'confirm', confirm, status: status() } : refused('no-install');
     },
     'custom-maps:textures': async payload => {
-      const { op } = record(payload, 'Invalid request');
+      const { op } = fieldsOf(payload, 'Invalid request');
       if (!isOneOf(op, ['install', 'remove'])) throw new IpcInputError('Invalid request');
       if (op === 'remove') {
         const removed = await maps.removeTextures();

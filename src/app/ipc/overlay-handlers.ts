@@ -2,17 +2,15 @@
 import type { OverlayService } from '../overlay/overlay-service';
 import { overlayChange } from '../overlay/overlay-settings';
 import type { ReplayAlert } from '../overlay/replay-alert';
-import type { HandlerTable, OverlayRequests, OverlayTestRequests, ReplayAlertRequests } from './channels';
+import type { HandlerTable, OverlayRequests, OverlayTestRequests } from './channels';
 
-export function createReplayAlertIpcHandlers(alert: ReplayAlert): HandlerTable<ReplayAlertRequests> {
+export function createOverlayIpcHandlers(
+  overlay: OverlayService,
+  alert: ReplayAlert,
+): HandlerTable<OverlayRequests> {
   return {
     'replayalert:view': () => alert.view(),
     'replayalert:dismiss': () => alert.dismiss(),
-  };
-}
-
-export function createOverlayIpcHandlers(overlay: OverlayService): HandlerTable<OverlayRequests> {
-  return {
     'overlay:settings': () => overlay.settings(),
     'overlay:set-settings': change => overlay.setSettings(overlayChange(change)),
     'overlay:status': () => overlay.status(),

@@ -3,7 +3,7 @@
 import { asObject } from '../../shared/json';
 import type { PresenceService } from '../discord/presence-service';
 import type { HandlerTable, PresenceRequests } from './channels';
-import { IpcInputError } from './input-error';
+import { IpcInputError } from './payload';
 
 export function createPresenceIpcHandlers(presence: PresenceService): HandlerTable<PresenceRequests> {
   return {

@@ -3,9 +3,8 @@ import { isMomentId, isSetId, isVerdict } from '../review/review-set';
 import { type ReviewReplay, type ReviewView, replayFinder, reviewView } from '../review/review-view';
 import { SetFolder } from '../review/set-folder';
 import { isNote, ReviewFullError, readVerdicts, saveVerdict } from '../review/verdicts';
-import { record } from './analysis-requests';
 import type { HandlerTable, ReviewRequests } from './channels';
-import { IpcInputError } from './input-error';
+import { fieldsOf, IpcInputError } from './payload';
 
 export interface ReviewHandlerDeps {
   /** The review folder. Undefined where the app has no folder for its data. */
@@ -72,7 +71,7 @@ export function createReviewIpcHandlers({
 
 function parseVerdictRequest(payload: unknown) {
   const known = ['setId', 'momentId', 'verdict', 'note'];
-  const { setId, momentId, verdict, note = '' } = record(payload, 'Invalid verdict', known);
+  const { setId, momentId, verdict, note = '' } = fieldsOf(payload, 'Invalid verdict', known);
   if (!isSetId(setId)) throw new IpcInputError('Invalid review set');
   if (!isMomentId(momentId)) throw new IpcInputError('Invalid moment');
   if (!isVerdict(verdict)) throw new IpcInputError('Invalid verdict');

@@ -6,8 +6,9 @@ import { STAT_TABS, type StatTabId, statTabAnswer } from '../answers/stat-tab';
 import type { AnalysisService } from '../service/analysis-service';
 import { CSV_KINDS, type ExportResult } from '../service/export-data';
 import type { SaveResult } from '../service/guarded-save';
-import { accept, parseStatScope, record } from './analysis-requests';
-import type { AnalysisRequests, DataRequests, HandlerTable } from './channels';
+import { parseStatScope } from './analysis-requests';
+import type { HandlerTable, SaveRequests } from './channels';
+import { accept, fieldsOf } from './payload';
 
 export interface SaveHandlerDeps {
   analysis: Pick<AnalysisService, 'library' | 'now'>;
@@ -16,21 +17,19 @@ export interface SaveHandlerDeps {
   exportAll: () => Promise<ExportResult>;
 }
 
-type Answered = Pick<AnalysisRequests, 'analysis:stat-tab' | 'analysis:export-csv'> & DataRequests;
-
 export function createSaveIpcHandlers({
   analysis,
   exportAll,
   saveCsv,
-}: SaveHandlerDeps): HandlerTable<Answered> {
+}: SaveHandlerDeps): HandlerTable<SaveRequests> {
   return {
     'analysis:stat-tab': payload => {
-      const { scope, tab } = record(payload, 'Invalid tab');
+      const { scope, tab } = fieldsOf(payload, 'Invalid tab');
       const known = accept<StatTabId>(isOneOf(tab, STAT_TABS), tab, 'Invalid tab');
       return statTabAnswer(analysis.library, known, parseStatScope(scope), analysis.now());
     },
     'analysis:export-csv': async payload => {
-      const { kind, scope } = record(payload, 'Invalid export');
+      const { kind, scope } = fieldsOf(payload, 'Invalid export');
       const isKind = isOneOf(kind, CSV_KINDS);
       const file = await statCsvAnswer(
         analysis.library,

@@ -13,10 +13,9 @@ import {
   parsePackSheetRequest,
   parseSetupCardRequest,
   parseStartRequest,
-  record,
 } from './analysis-requests';
-import type { AnalysisRequests, HandlerTable } from './channels';
-import { expectNothing, IpcInputError } from './input-error';
+import type { HandlerTable, TrainRequests } from './channels';
+import { expectNothing, fieldsOf, IpcInputError } from './payload';
 
 export interface TrainHandlerDeps {
   training: Training;
@@ -29,16 +28,7 @@ export interface TrainHandlerDeps {
   savePackSheet: (fileName: string, text: string) => Promise<SaveResult>;
 }
 
-type Answered = Pick<
-  AnalysisRequests,
-  | ('analysis:train-weaknesses' | 'analysis:train-plan' | 'analysis:progress-plan')
-  | ('analysis:train-copy-code' | 'analysis:train-open-source' | 'analysis:train-open-map')
-  | ('analysis:train-start-plan' | 'analysis:train-stop-plan' | 'analysis:train-report')
-  | ('analysis:train-setup-card' | 'analysis:train-pack-sheet' | 'analysis:train-pack-sheet-save')
-  | ('analysis:train-pack-sheet-stop' | 'analysis:delete-history')
->;
-
-export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Answered> {
+export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<TrainRequests> {
   const { confirmDeleteHistory, copyText, openExternal, savePackSheet, setups, training } = deps;
   const drillOf = (payload: unknown): Drill => {
     const drill = drillById(training.drills, parseDrillId(payload));
@@ -69,7 +59,7 @@ export function createTrainIpcHandlers(deps: TrainHandlerDeps): HandlerTable<Ans
       return openPage('source' in drill ? coachingSourceUrl(drill.source) : undefined);
     },
     'analysis:train-open-map': payload => {
-      const { drillId, target } = record(payload, 'Invalid map', ['drillId', 'target']);
+      const { drillId, target } = fieldsOf(payload, 'Invalid map', ['drillId', 'target']);
       if (target !== 'workshop' && target !== 'page') throw new IpcInputError('Invalid map');
       const map = drillById(training.drills, parseDrillId(drillId));
       if (map?.kind !== 'workshop') throw new IpcInputError('Unknown map');

@@ -3,7 +3,7 @@ import { LINKS } from '../../shared/addresses';
 import type { UpdateView } from '../updates/update-view';
 import type { VersionCheck } from '../updates/version-check';
 import type { WhatsNew } from '../updates/whats-new';
-import type { HandlerTable, UpdateRequests, VersionRequests, WhatsNewRequests } from './channels';
+import type { HandlerTable, UpdateRequests } from './channels';
 
 export interface UpdateHandlerDeps {
   running: string;
@@ -21,7 +21,7 @@ export function createUpdateIpcHandlers({
   updates,
   versionCheck,
   whatsNew,
-}: UpdateHandlerDeps): HandlerTable<UpdateRequests & VersionRequests & WhatsNewRequests> {
+}: UpdateHandlerDeps): HandlerTable<UpdateRequests> {
   const view = (): UpdateView => updates?.view() ?? { enabled: false, running, phase: 'off' };
   return {
     'updates:status': view,

@@ -4,8 +4,8 @@ import { isText, isWithin } from '../../shared/checks';
 import { asObject } from '../../shared/json';
 import { MAX_KEY_LENGTH } from '../../uploader/keys/token-cipher';
 import type { UploaderService } from '../../uploader/uploader-service';
-import type { AnalysisRequests, HandlerTable, UploaderRequests } from './channels';
-import { IpcInputError } from './input-error';
+import type { HandlerTable, UploaderRequests } from './channels';
+import { IpcInputError } from './payload';
 
 export interface UploaderHandlerDeps {
   uploader: UploaderService;
@@ -16,21 +16,9 @@ export interface UploaderHandlerDeps {
   rescan(): void;
 }
 
-type AnsweredRequests = Pick<
-  UploaderRequests & AnalysisRequests,
-  | 'app:get-state'
-  | 'app:save-token'
-  | 'app:backfill'
-  | 'app:retry-failed'
-  | 'app:set-visibility'
-  | 'app:choose-folder'
-  | 'app:set-start-with-windows'
-  | 'analysis:use-found-folder'
->;
-
 const MAX_BACKFILL = 200;
 
-export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTable<AnsweredRequests> {
+export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTable<UploaderRequests> {
   const { chooseFolder, clipboard, rescan, uploader } = deps;
   return {
     'app:get-state': () => uploader.getState(),
@@ -65,7 +53,6 @@ export function createUploaderIpcHandlers(deps: UploaderHandlerDeps): HandlerTab
       if (typeof on !== 'boolean') throw new IpcInputError('Invalid value');
       uploader.setStartWithWindows(on);
     },
-    // Back to the replay folder that the app found by itself.
     'analysis:use-found-folder': () => {
       uploader.useFoundFolder();
       rescan();

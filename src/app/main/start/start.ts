@@ -12,11 +12,7 @@ import { createAnalysisIpcHandlers } from '../../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../../ipc/app-handlers';
 import { createCreatorIpcHandlers } from '../../ipc/creator-handlers';
 import { createCustomMapsGalleryHandlers } from '../../ipc/custom-maps-gallery-handlers';
-import {
-  createOverlayIpcHandlers,
-  createOverlayTestIpcHandlers,
-  createReplayAlertIpcHandlers,
-} from '../../ipc/overlay-handlers';
+import { createOverlayIpcHandlers, createOverlayTestIpcHandlers } from '../../ipc/overlay-handlers';
 import { createPresenceIpcHandlers } from '../../ipc/presence-handlers';
 import { createRecorderIpcHandlers } from '../../ipc/recorder-handlers';
 import { createReviewIpcHandlers } from '../../ipc/review-handlers';
@@ -183,8 +179,7 @@ export async function start(launch: Launch): Promise<void> {
       }),
       confirmRecording: choices.confirmRecording,
     }),
-    ...createReplayAlertIpcHandlers(alert),
-    ...createOverlayIpcHandlers(overlay),
+    ...createOverlayIpcHandlers(overlay, alert),
     ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
     ...createPresenceIpcHandlers(presence),
     ...versions.table,
