@@ -2,16 +2,17 @@
 import type { HistoryRow } from '../../analysis/coaching/history-row';
 import { type DrillCatalog, OWN_SHEET_ID } from '../../analysis/coaching/training/drill';
 import {
+  type CountedPlan,
   gamesOf,
   type PlanGame,
+  type PlanSample,
   planDeadline,
-  type TrainingPlan,
 } from '../../analysis/coaching/training/training-plan';
 import { formatLocal } from '../../analysis/match/match-meta';
 import { mechanicDef } from '../../analysis/mechanics/definitions';
 import { sum } from '../../shared/numbers';
 import { counted, dayText, percent } from '../../shared/wording';
-import { drillOf, successWord } from './training-plans';
+import { drillOf, rateText, successWord } from './training-plans';
 
 export interface ProgressPlanView {
   title: string;
@@ -32,12 +33,12 @@ const MAX_GAMES = 120;
 const ROLLING_GAMES = 10;
 
 export function progressPlanView(
-  plan: TrainingPlan,
+  plan: CountedPlan,
   rows: readonly HistoryRow[],
   now: number,
   catalog: DrillCatalog,
 ): ProgressPlanView {
-  const { closedAt, createdAt, drillId, mechanic } = plan;
+  const { baseline, check, closedAt, createdAt, drillId, mechanic } = plan;
   const { name } = mechanicDef(mechanic)!;
   const end = Math.min(closedAt ?? now, planDeadline(createdAt));
   const games = gamesOf(rows, mechanic).filter(({ known }) => known > 0);
@@ -48,8 +49,8 @@ export function progressPlanView(
   const day = dayText(createdAt);
   const drill = drillId === OWN_SHEET_ID ? 'Your own pack sheet' : drillOf(plan, catalog)?.title;
   const beforeText =
-    before.length > 0
-      ? `${shareText(before)} ${worked} in the ${counted(before.length, 'game')} before the plan (${attemptsIn(before)})`
+    baseline.known > 0
+      ? `${rateText(baseline)} ${worked} in the ${counted(baseline.games, 'game')} before the plan (${attemptsIn(baseline)})`
       : 'No games of it before the plan';
   const lastDay = closedAt === null ? undefined : dayText(closedAt);
   const span =
@@ -59,8 +60,8 @@ export function progressPlanView(
         ? `of the plan on ${day}`
         : `of the plan from ${day} to ${lastDay}`;
   const sinceText =
-    since.length > 0
-      ? `${shareText(since)} in the ${counted(since.length, 'game')} ${span} (${attemptsIn(since)})`
+    check.known > 0
+      ? `${rateText(check)} in the ${counted(check.games, 'game')} ${span} (${attemptsIn(check)})`
       : `no games ${span}`;
   return {
     title: `${name}: ${worked}, per game`,
@@ -82,7 +83,7 @@ export function progressPlanView(
       rows: shown.map(game => [
         `${dayText(game.at)} ${formatLocal(game.at).slice(-5)}`,
         String(game.known),
-        shareText([game]),
+        percent(share([game])),
         game.at < createdAt ? 'before' : 'since',
       ]),
     },
@@ -94,18 +95,10 @@ function markerIndex(before: number, shown: number): number {
   return Math.max(0, Math.min(before - 0.5, shown - 1));
 }
 
-function total(games: readonly PlanGame[], key: 'known' | 'successes'): number {
-  return sum(games.map(game => game[key]));
-}
-
 function share(games: readonly PlanGame[]): number {
-  return total(games, 'successes') / total(games, 'known');
+  return sum(games.map(({ successes }) => successes)) / sum(games.map(({ known }) => known));
 }
 
-function shareText(games: readonly PlanGame[]): string {
-  return percent(share(games));
-}
-
-function attemptsIn(games: readonly PlanGame[]): string {
-  return counted(total(games, 'known'), 'attempt');
+function attemptsIn({ known }: PlanSample): string {
+  return counted(known, 'attempt');
 }

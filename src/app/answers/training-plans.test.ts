@@ -119,14 +119,15 @@ test("a plan's mechanic is drawn over 20 games before it and 100 since", () => {
     ...Array.from({ length: 150 }, (_, game) => saves(NOON + (game + 1) * 60_000, 3, 1)),
     ...[saves(NOON, 5, 5), saves(NOON + 1, 0, 0), saves(NOON + 29 * DAY, 0, 9)],
   ];
-  const { chart, sentence, table } = progressPlanView(madePlan(), rows, NOON + 60 * DAY, catalog);
+  const plan = madePlan({ baseline: sample(30, 15, 8), check: sample(32, 24, 9) });
+  const { chart, sentence, table } = progressPlanView(plan, rows, NOON + 60 * DAY, catalog);
   expect([chart.points.length, chart.markers[0].index]).toEqual([120, 19.5]);
   expect(chart.points[20]).toMatchObject({ v: 0.75, rolling: 0.3 });
   expect(sentence).toBe(
-    'Save: 25% worked in the 20 games before the plan (80 attempts), and 75% in the 100 games since it started on 22 Dec 2026 (400 attempts). The marker on the chart shows where the plan started.',
+    'Save: 50% worked in the 8 games before the plan (30 attempts), and 75% in the 9 games since it started on 22 Dec 2026 (32 attempts). The marker on the chart shows where the plan started.',
   );
   expect(table.rows[19]).toEqual(['21 Dec 2026 12:00', '4', '25%', 'before']);
-  const fresh = progressPlanView(madePlan(), [], NOON, catalog);
+  const fresh = progressPlanView(madePlan({ baseline: sample(0) }), [], NOON, catalog);
   expect(fresh.chart.markers[0].index).toBe(0);
   expect(fresh.sentence).toMatch(/^Save: No games of it before the plan, and no games since it started on/);
 });

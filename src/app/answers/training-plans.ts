@@ -243,7 +243,7 @@ export function successWord(mechanic: MechanicId): string {
   return mechanicDef(mechanic)!.impact ? 'beat a defender' : 'worked';
 }
 
-function rateText({ known, successes }: PlanSample): string {
+export function rateText({ known, successes }: PlanSample): string {
   return percent(known > 0 ? successes / known : 0);
 }
 
