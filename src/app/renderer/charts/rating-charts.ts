@@ -76,8 +76,8 @@ export interface MmrChart {
 const MMR: Plot = { left: 44, right: 608, top: 18, bottom: 186 };
 /** Above the highest reading and below the lowest one. */
 const MMR_ROOM = 5;
-/** A narrower stretch has no room for its name. */
-const MIN_TIER_LABEL_WIDTH = 70;
+/** By their letters, a stretch has room for the rank's whole name, its short one or none. */
+const TIER_LETTER_WIDTH = 6.5;
 /** Where the line comes higher than this below the top, the name goes to the bottom. */
 const TIER_LABEL_ROOM = 22;
 
@@ -90,15 +90,18 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   const place = placeIn({ ...MMR, left: MMR.left + 8, right: MMR.right - 8 }, points.length);
   const half = points.length > 1 ? (place(1) - place(0)) / 2 : 0;
 
+  const names: SVGElement[] = [];
   for (const [index, { from, to, label }] of tiers.entries()) {
     const left = from === 0 ? MMR.left : place(from) - half;
     const right = to === points.length - 1 ? MMR.right : Math.max(left + 1, place(to) + half);
     box.append(band(index, left, right, MMR.top, MMR.bottom));
-    if (right - left <= MIN_TIER_LABEL_WIDTH) continue;
+    const room = (right - left - 6) / TIER_LETTER_WIDTH;
+    const name = [label, shortTier(label)].find(text => text.length <= room);
+    if (name === undefined) continue;
     const line = Math.min(...points.slice(from, to + 1).map(({ mmr }) => height(mmr)));
     const isTaken = line < MMR.top + TIER_LABEL_ROOM;
     const foot = isTaken ? MMR.bottom - 6 : MMR.top + 11;
-    box.append(text(left + 4, foot, label, { 'font-size': 10 }));
+    names.push(titled(text(left + 4, foot, name, { class: 'c-tier', 'font-size': 10 }), label));
   }
   box.append(...grid(MMR, scale, numberText));
 
@@ -123,8 +126,22 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   // Above the plot: inside it stand the names of the ranks.
   const middle = Math.min(top[0], MMR.right - 34);
   const label = text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' });
-  box.append(...joins, ...dots, dot('c-ring', ...top, 6.5), label, ...dates(MMR, 204, points, 'readings'));
+  box.append(
+    ...names,
+    ...joins,
+    ...dots,
+    dot('c-ring', ...top, 6.5),
+    label,
+    ...dates(MMR, 204, points, 'readings'),
+  );
   return box;
+}
+
+/** As players call it, such as "C3" or "GC1". */
+function shortTier(name: string): string {
+  if (name === 'Supersonic Legend') return 'SSL';
+  const [rank, division] = name.split(/ (?=I+$)/);
+  return `${rank.replace(/[a-z ]/g, '')}${division?.length ?? ''}`;
 }
 
 function band(index: number, left: number, right: number, top: number, bottom: number): SVGRectElement {
