@@ -3,6 +3,7 @@ import type { StatColumnView } from '../../answers/stat-columns';
 import { button, h, icon, press } from '../dom';
 import { closePopovers, popoverButton } from '../shell/popovers';
 import type { ArrangedColumns, ColumnView } from './arrange-columns';
+import { columnUnit } from './column-unit';
 
 export interface ColumnPicker {
   /** Stands beside the table's heading. */
@@ -76,7 +77,9 @@ export function createColumnPicker(
   };
 }
 
-function columnBox({ help, label: name, unit }: StatColumnView) {
+function columnBox(column: StatColumnView) {
+  const { help, label: name } = column;
+  const unit = columnUnit(column);
   const label = h('label', 'check');
   label.title = help;
   const input = h('input');

@@ -6,6 +6,7 @@ import { h, svg } from '../dom';
 import { type ArrangedColumns, arrangeColumns, type ColumnView } from './arrange-columns';
 import { tableTitle } from './column-layouts';
 import { type ColumnPicker, createColumnPicker } from './column-picker';
+import { columnUnit } from './column-unit';
 
 /** What the player has picked for each table, on the Stats page and in an open match alike. */
 export const columnViews = new Map<string, ColumnView>();
@@ -74,13 +75,14 @@ function grid(
 
   const corner = h('th', 'corner', rows.some(row => !row.isTeam && !row.isReference) ? 'Player' : 'Team');
   const heads = h('tr');
+  const hasUnits = order.some(index => columnUnit(columns[index]) !== '');
   heads.append(
     ...order.map((index, place) => {
-      const { help, key, label, unit } = columns[index];
+      const { help, key, label } = columns[index];
       const cell = h('th', classOf(place), label);
       cell.title = help;
       cell.dataset.key = key;
-      cell.append(h('small', undefined, unit || '\u00a0'));
+      if (hasUnits) cell.append(h('small', undefined, columnUnit(columns[index]) || '\u00a0'));
       return cell;
     }),
   );

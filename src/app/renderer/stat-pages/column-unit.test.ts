@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { columnUnit } from './column-unit';
+
+test.each([
+  ['Goals', 'count', ''],
+  ['Shooting %', '%', ''],
+  ['Boost used per minute (BPM)', 'boost/min', ''],
+  ['Boost stolen (amount)', 'boost', ''],
+  ['Time at 0 boost', 's', 's'],
+  ['Time at 0 boost', '%', '%'],
+  ['MVP', '% of games', '% of games'],
+])('%s in "%s" says its unit once', (label, unit, shown) => {
+  expect(columnUnit({ label, unit })).toBe(shown);
+});

@@ -1,0 +1,11 @@
+// The unit beside a column's name, where the name doesn't say it already.
+import type { StatColumnView } from '../../answers/stat-columns';
+
+/** A number of goals needs none. */
+const PLAIN = ['count', 'points'];
+
+export function columnUnit({ label, unit }: Pick<StatColumnView, 'label' | 'unit'>): string {
+  const words = label.toLowerCase().split(/[ ()]+/);
+  const isSaid = words.includes(unit) || (unit.endsWith('/min') && label.includes('per minute'));
+  return PLAIN.includes(unit) || isSaid ? '' : unit;
+}
