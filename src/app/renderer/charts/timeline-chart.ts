@@ -21,7 +21,8 @@ export function timelineChart({ duration, lanes, minutes, overtime }: TimelineVi
   const size = { 'font-size': 11 };
 
   for (const { label, t } of minutes) {
-    const head = text(at(t), 32, label, { ...size, 'text-anchor': 'middle' });
+    const isLast = at(t) > RIGHT - 20;
+    const head = text(at(t), 32, label, { ...size, 'text-anchor': isLast ? 'end' : 'middle' });
     box.append(line('c-grid', at(t), 36, at(t), bottom), head);
   }
   if (overtime) {
