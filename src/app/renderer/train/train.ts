@@ -73,14 +73,14 @@ export function createTrainPage(
           }),
         );
       }
-      parts.push(
-        keep('picks', { picks, picksNote }, () => picksList(desk, { picks, picksNote })),
-        keep('maps', maps, () => mapsSection(desk, maps)),
-      );
+      parts.push(keep('picks', { picks, picksNote }, () => picksList(desk, { picks, picksNote })));
+      if (cards.length > 0) parts.push(keep('maps', maps, () => mapsSection(desk, maps)));
       if (history.length > 0) parts.push(keep('history', history, () => pastPlans(history)));
-      parts.push(
-        keep('method', method, () => minorFold('How a mechanic counts as weak', h('p', '', method))),
-      );
+      if (cards.length > 0 || empty) {
+        parts.push(
+          keep('method', method, () => minorFold('How a mechanic counts as weak', h('p', '', method))),
+        );
+      }
       return parts;
     });
     if (hasNewPlan) showPlan();
