@@ -4,6 +4,8 @@ import { gunzipSync } from 'node:zlib';
 import asc from 'assemblyscript/asc';
 import { beforeAll, describe, expect, it } from 'vitest';
 import { REAL_REPLAYS } from '../src/shared/made-folder';
+import { Kind, kindNamed } from './assembly/kinds';
+import { ATTRIBUTES } from './assembly/tables/attributes';
 import { BitWriter, intProperty, MAX_CHANNELS, type ReplayParts, writeReplay } from './replay-writer';
 
 interface Parser {
@@ -109,6 +111,11 @@ const deleted = (actor: number) => bits().below(actor, MAX_CHANNELS).flag(false)
 describe('the parser module', () => {
   it('needs nothing from outside', () => {
     expect(WebAssembly.Module.imports(new WebAssembly.Module(binary))).toEqual([]);
+  });
+
+  it('knows the kind of every attribute in its table', () => {
+    const lines = ATTRIBUTES.trim().split('\n');
+    expect(lines.filter(line => kindNamed(line.split(' ')[1]) === Kind.Unknown)).toEqual([]);
   });
 
   it('reads what happens to the actors of a match', () => {
@@ -460,11 +467,11 @@ describe.skipIf(!REAL_REPLAYS)('real replays', () => {
   it.each(replaysIn().slice(0, 3))('%s is read the same by a parser that knows less', name => {
     const forgetful = Buffer.from(binary);
     for (const layout of [
-      'Engine.Pawn:PlayerReplicationInfo ref',
-      'Engine.PlayerReplicationInfo:PlayerName string',
-      'TAGame.CarComponent_TA:ReplicatedActive u8',
-      'TAGame.GameEvent_Soccar_TA:SecondsRemaining i32',
-      'TAGame.PRI_TA:PersistentCamera ref',
+      'Engine.Pawn:PlayerReplicationInfo Ref',
+      'Engine.PlayerReplicationInfo:PlayerName String',
+      'TAGame.CarComponent_TA:ReplicatedActive U8',
+      'TAGame.GameEvent_Soccar_TA:SecondsRemaining I32',
+      'TAGame.PRI_TA:PersistentCamera Ref',
     ]) {
       // The table of layouts is a text within the module, an attribute on each line.
       const line = forgetful.indexOf(Buffer.from(`\n${layout}\n`, 'utf16le'));

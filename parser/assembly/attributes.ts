@@ -2,7 +2,7 @@
 
 import { objects } from './body';
 import { Kind, kindNamed } from './kinds';
-import { readTable } from './tables';
+import { readTable } from './read-table';
 import { ATTRIBUTES } from './tables/attributes';
 import { READ_ATTRIBUTES } from './tables/read-attributes';
 

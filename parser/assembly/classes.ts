@@ -3,7 +3,7 @@
 import { readCount, readI32, skipText } from './bits';
 import { names, objects } from './body';
 import { fail, failed } from './failure';
-import { readTable } from './tables';
+import { readTable } from './read-table';
 import { ARCHETYPES } from './tables/archetypes';
 import { CLASS_PARENTS } from './tables/classes';
 import { SPAWNS } from './tables/spawns';

@@ -1,5 +1,6 @@
 // The kinds of values that attributes have; values.ts says what each consists of.
 
+/** By the names that the table of attributes uses. */
 export enum Kind {
   Unknown,
   Bool,
@@ -45,56 +46,11 @@ export enum Kind {
   LoadoutPair,
   Products,
   ProductsPair,
+  /** None: how many there are. */
+  Count,
 }
 
-/** The names of the kinds in the table of attributes, in the order of `Kind`. */
-const KIND_NAMES: StaticArray<string> = [
-  '',
-  'bool',
-  'u8',
-  'i32',
-  'ref',
-  'string',
-  'i64',
-  'vector',
-  'rotation',
-  'unique_id',
-  'f32',
-  'name',
-  'rigid_body',
-  'server_id',
-  'game_mode',
-  'flagged_u8',
-  'history_key',
-  'boost',
-  'pickup',
-  'pickup_counted',
-  'pickup_choice',
-  'impulse',
-  'explosion',
-  'explosion_extended',
-  'demolish',
-  'demolish_fx',
-  'demolish_extended',
-  'welded',
-  'applied_damage',
-  'tile_damage',
-  'camera',
-  'reservation',
-  'match_settings',
-  'club_colors',
-  'team_paint',
-  'logo',
-  'stinger',
-  'title',
-  'stat_title',
-  'vote_counts',
-  'loadout',
-  'loadout_pair',
-  'products',
-  'products_pair',
-];
-
 export function kindNamed(name: string): Kind {
-  return max(0, KIND_NAMES.indexOf(name));
+  for (let kind = Kind.Bool; kind < Kind.Count; kind++) if (Kind[kind] === name) return kind;
+  return Kind.Unknown;
 }
