@@ -77,7 +77,7 @@ export function statChart(trend: StatTrend): { chart: StatChartView; table: Text
   const where = mode === null ? 'this view' : modeText(mode);
   const differenceText = (value: number) => {
     const size = unit === 'pct' ? `${(100 * Math.abs(value)).toFixed(1)} points` : text(Math.abs(value));
-    return `${value > 0 ? '+' : value < 0 ? '-' : ''}${size}`;
+    return `${Number.parseFloat(size) === 0 ? '' : value > 0 ? '+' : '-'}${size}`;
   };
   const last = points.at(-1);
   const chart: StatChartView = {
