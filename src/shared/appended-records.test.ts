@@ -1,7 +1,8 @@
 import { appendFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
-import { AppendedRecords, appendRecords } from './appended-records';
+import { AppendedRecords } from './appended-records';
+import { appendRecords } from './json-lines';
 import { madeFolder } from './made-folder';
 
 let dir: string;

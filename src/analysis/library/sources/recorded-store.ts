@@ -1,9 +1,10 @@
 // The matches recorded live. Both of our apps append to the same file.
 import { join } from 'node:path';
 import type { RecordedMatch } from '../../../game/recorded-match';
-import { AppendedRecords, appendRecords } from '../../../shared/appended-records';
+import { AppendedRecords } from '../../../shared/appended-records';
 import { isText } from '../../../shared/checks';
 import { isObject } from '../../../shared/json';
+import { appendRecords } from '../../../shared/json-lines';
 import { isTeam } from '../../timeline/teams';
 
 const RECORDED_MATCHES_FILE = 'recorded-matches.jsonl';
