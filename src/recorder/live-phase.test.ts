@@ -115,7 +115,7 @@ test.each<[string, Step[], boolean]>([
   const tracker = new LivePhaseTracker();
   tracker.handle(SOCKET_CONNECT);
   for (const [event, data] of steps) tracker.handle(event, data);
-  expect([tracker.phase, tracker.mm]).toEqual(['pre-match', isWorth]);
+  expect([tracker.phase, tracker.isMatchmadeLoading]).toEqual(['pre-match', isWorth]);
   expect(tracker.handle('CountdownBegin', { MatchGuid: MATCH })).toBe(true);
-  expect(tracker.mm).toBe(false);
+  expect(tracker.isMatchmadeLoading).toBe(false);
 });

@@ -95,20 +95,20 @@ export class LivePhaseTracker {
   }
 
   /** Whether a new matchmade match is loading: the moment for a reminder to save its replay. */
-  get mm(): boolean {
+  get isMatchmadeLoading(): boolean {
     return this.current === 'pre-match' && this.loading !== undefined && !this.mixed && this.fresh;
   }
 
-  /** Answers whether the phase or `mm` has changed. */
+  /** Answers whether the phase or this has changed. */
   handle(event: string, data: GameData = {}): boolean {
-    const before = this.mm;
+    const before = this.isMatchmadeLoading;
     const match = realMatchId(data.MatchGuid);
     this.noteCountdown(event, match);
 
     const next = nextPhase(this.current, event, data);
     if (next === this.current) {
       if (next === 'pre-match') this.followLoading(event, match, data);
-      return this.mm !== before;
+      return this.isMatchmadeLoading !== before;
     }
     if (next === 'pre-match') {
       // A countdown seen before means that the player comes back to a match, after a pause or a lost connection.

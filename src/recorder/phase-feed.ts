@@ -16,7 +16,7 @@ export interface PhaseReading {
   /** There is no record. */
   missing?: true;
   /** A new matchmade match is loading. */
-  mm?: true;
+  isMatchmadeLoading?: true;
 }
 
 const POLL_MS = 1000;
@@ -32,7 +32,7 @@ export function readingOf(text: string | undefined, now: number, game: GameActiv
   if (!record) return { phase: 'unknown', since: 0 };
   const { phase, since, beat, mm } = record;
   if (now - beat > STALE_MS || beat - now > SKEW_MS) return { phase: 'stale', since };
-  return { phase, since, ...(mm && phase === 'pre-match' && { mm }) };
+  return { phase, since, ...(mm && phase === 'pre-match' && { isMatchmadeLoading: true }) };
 }
 
 export interface PhaseFeedDeps {

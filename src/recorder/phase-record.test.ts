@@ -81,7 +81,7 @@ const record = (changes = {}) =>
   JSON.stringify({ v: 2, phase: 'pre-match', since: 5, beat: NOW, seq: 1, mm: true, ...changes });
 
 test.each<[string | undefined, PhaseReading]>([
-  [record(), { phase: 'pre-match', since: 5, mm: true }],
+  [record(), { phase: 'pre-match', since: 5, isMatchmadeLoading: true }],
   [record({ phase: 'countdown' }), { phase: 'countdown', since: 5 }],
   [record({ v: 1, mm: undefined }), { phase: 'pre-match', since: 5 }],
   [record({ mm: undefined }), { phase: 'unknown', since: 0 }],

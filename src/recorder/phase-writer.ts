@@ -76,7 +76,7 @@ export class LivePhaseWriter {
 
   private write(): void {
     if (!this.enabled) return;
-    const { phase, since, mm } = this.tracker;
+    const { isMatchmadeLoading: mm, phase, since } = this.tracker;
     const record: LivePhaseRecord = { v: 2, phase, since, beat: Date.now(), seq: ++this.seq, mm };
     this.attempt(() => replaceFile(this.file, `${JSON.stringify(record)}\n`));
   }

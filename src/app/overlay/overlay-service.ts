@@ -232,7 +232,7 @@ export class OverlayService {
 
   private showCards(): void {
     const { alert, display, feed, linux } = this.deps;
-    const { mm = false, phase, since } = feed.current();
+    const { isMatchmadeLoading = false, phase, since } = feed.current();
     const isRecording = this.isRecording();
     this.cards?.step({
       phase: isRecording ? phase : 'offline',
@@ -240,7 +240,7 @@ export class OverlayService {
       enabled: this.saved.current.enabled && !linux,
       displayMode: display.current(),
       missed: alert.view().missed,
-      mm: isRecording && mm,
+      isMatchmadeLoading: isRecording && isMatchmadeLoading,
       reminderLine: reminderLine(this.binding),
     });
   }

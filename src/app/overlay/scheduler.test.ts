@@ -11,7 +11,7 @@ beforeEach(() => {
   scheduler = new OverlayScheduler();
   input = {
     ...{ phase: 'live', phaseSince: 0, now: 0, enabled: true, displayMode: 'borderless' },
-    ...{ missed: [], mm: false, saveStreak: 0, reminderLine: 'Hold F.' },
+    ...{ missed: [], isMatchmadeLoading: false, saveStreak: 0, reminderLine: 'Hold F.' },
   };
 });
 
@@ -28,7 +28,7 @@ function at(seconds: number, changes: Partial<OverlayStepInput> = {}): string {
   input = { ...input, ...(entersPhase && { phaseSince: now }), ...changes, now };
   const decision = scheduler.step(input);
   if (decision.action !== 'show') return decision.action;
-  return ['show', ...(decision.include.length > 0 ? decision.include : [decision.card.title])].join(' ');
+  return ['show', ...(decision.matches.length > 0 ? decision.matches : [decision.card.title])].join(' ');
 }
 
 const due = () => {
@@ -77,11 +77,11 @@ test.each<[string, Partial<OverlayStepInput>]>([
 
 test('a reminder shows once while a matchmade match loads, and goes with the countdown', () => {
   const missed = [match('A')];
-  expect([at(10, { phase: 'pre-match', mm: true, missed }), due()]).toEqual(['hide', 10.5]);
+  expect([at(10, { phase: 'pre-match', isMatchmadeLoading: true, missed }), due()]).toEqual(['hide', 10.5]);
   expect(at(10.5)).toBe('show Save this match');
-  expect(at(10.8, { phase: 'countdown', mm: false })).toBe('hide');
+  expect(at(10.8, { phase: 'countdown', isMatchmadeLoading: false })).toBe('hide');
   // The reading may falter for a moment: it is still the same match that loads.
-  expect(at(11, { phase: 'pre-match', phaseSince: 10 * SECOND, mm: true })).toBe('hide');
+  expect(at(11, { phase: 'pre-match', phaseSince: 10 * SECOND, isMatchmadeLoading: true })).toBe('hide');
   expect([at(12), due()]).toEqual(['hide', undefined]);
   at(400, { phase: 'pre-match', phaseSince: 400 * SECOND, saveStreak: 5 });
   expect(at(401)).toBe('hide');
