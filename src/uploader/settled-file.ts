@@ -1,7 +1,7 @@
 // Waits until the game has finished writing a replay.
 import { open, stat } from 'node:fs/promises';
 import { isMissing } from '../shared/file-errors';
-import type { FileLocation } from './ledger';
+import type { FileLocation } from './ledger-file';
 
 const LOOK_EVERY_MS = 1000;
 const MAX_LOOKS = 120;

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { itWithRealReplays, REAL_REPLAYS } from '../shared/made-folder';
-import type { LedgerEntry } from './ledger';
+import type { LedgerEntry } from './ledger-file';
 import { type ReplayHeaderMeta, readReplayMeta } from './replay-header';
 import { uploadRow } from './upload-rows';
 

@@ -1,7 +1,8 @@
 // The upload history as the page lists it.
 import { basename } from 'node:path';
 import { mapDisplayName } from '../analysis/match/maps';
-import type { Ledger, LedgerEntry } from './ledger';
+import type { Ledger } from './ledger';
+import type { LedgerEntry } from './ledger-file';
 import type { UploadCounts, UploadRow } from './uploader-state';
 
 export interface UploadHistory {
