@@ -30,6 +30,8 @@ export function createPageNotice(desk: Desk, view: HTMLElement): (base: PageBase
   const head = view.querySelector(':scope > .head');
   if (head) head.after(box);
   else view.prepend(box);
+  // Until its first answer a page is no more than its name.
+  view.classList.add('nothing');
   const draw = region(box, pageStart);
   return ({ question, status, whyEmpty }, { folder, note }) => {
     // About a second account the sidebar asks.
