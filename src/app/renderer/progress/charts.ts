@@ -49,17 +49,29 @@ export function createRatings(): (ratings: RatingsView) => void {
     box.hidden = !isOpen;
   });
   return ({ charts, hexagon, note, prosLegend, reason, sub, table }) => {
-    showParts(byId('progress-six-sub'), sub);
+    const waits = charts.length > 0 && charts.every(({ reason }) => reason !== undefined);
+    showParts(byId('progress-six-sub'), waits ? '' : sub);
     showLine('progress-six-note', reason ?? note);
     toggle.hidden = hexagon === null;
     box.hidden = hexagon === null || !isOpen;
     box.replaceChildren(...(hexagon ? thenAndNow(hexagon, charts) : []));
-    drawCharts(part => charts.map(chart => part(chart.id, chart, () => ratingFigure(chart))));
+    drawCharts(part => (waits ? [] : charts).map(chart => part(chart.id, chart, () => ratingFigure(chart))));
     drawTable(part => [
-      ...(charts.length > 0 ? [part('table', table, () => tableView(table))] : []),
+      ...(waits ? [part('waiting', charts, () => waitingCard(charts))] : []),
+      ...(charts.length > 0 && !waits ? [part('table', table, () => tableView(table))] : []),
       ...(prosLegend ? [h('p', 'small faint', prosLegend)] : []),
     ]);
   };
+}
+
+/** What each still needs, said once for those that need the same. */
+function waitingCard(charts: readonly RatingChartView[]): HTMLElement {
+  const list = h('ul', 'card soft');
+  for (const reason of new Set(charts.map(chart => chart.reason))) {
+    const names = charts.filter(chart => chart.reason === reason).map(({ label }) => label);
+    list.append(h('li', undefined, `${names.join(', ')}: ${reason}.`));
+  }
+  return list;
 }
 
 function ratingFigure(chart: RatingChartView): HTMLElement {
