@@ -122,7 +122,7 @@ function groupFold(group: ComparisonGroup, shown: Comparison, isSearch: boolean)
   const verdicts = box.querySelector('.sub');
   verdicts?.append(
     h('span', 'good', `better than teammates on ${better}`),
-    ' ',
+    ' · ',
     h('span', 'bad', `worse on ${worse}`),
   );
   return box;
