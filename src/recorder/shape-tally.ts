@@ -1,6 +1,8 @@
 // Counts what the game sends, for bug reports: the names of events and the form of ids, never an id itself.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { isWhole } from '../shared/checks';
-import { asObject, isObject } from '../shared/json';
+import { asObject, isObject, parseJson } from '../shared/json';
 
 export type RecorderRole = 'fallback' | 'host';
 
@@ -36,8 +38,7 @@ class Counts {
 }
 
 export class ShapeTally {
-  /** Something was counted that isn't saved yet. */
-  dirty = false;
+  private isUnsaved = false;
   private readonly since = Date.now();
   private readonly events = new Counts();
   private readonly guidLengths = new Counts();
@@ -52,17 +53,17 @@ export class ShapeTally {
 
   connected(): void {
     this.connections++;
-    this.dirty = true;
+    this.isUnsaved = true;
   }
 
   saved(): void {
     this.savedMatches++;
-    this.dirty = true;
+    this.isUnsaved = true;
   }
 
   dropped(code: string): void {
     this.drops.add(code);
-    this.dirty = true;
+    this.isUnsaved = true;
   }
 
   observe(event: string, data: Record<string, unknown>): void {
@@ -73,7 +74,7 @@ export class ShapeTally {
       this.guidCharsets.add(charsetOf(typeof guid === 'string' ? guid : ''));
     }
     if (event === 'UpdateState') this.observeState(data);
-    this.dirty = true;
+    this.isUnsaved = true;
   }
 
   private observeState({ Game, Players }: Record<string, unknown>): void {
@@ -100,6 +101,29 @@ export class ShapeTally {
       matches: { saved: this.savedMatches, dropped: this.drops.all },
     };
   }
+
+  /** A failure doesn't matter: the next time tries again. */
+  save(storeDir: string): void {
+    if (!this.isUnsaved) return;
+    try {
+      mkdirSync(storeDir, { recursive: true });
+      writeFileSync(tallyFile(storeDir), `${JSON.stringify(this.snapshot(), null, 2)}\n`);
+      this.isUnsaved = false;
+    } catch {}
+  }
+}
+
+/** Of the app that has recorded last. */
+export function savedTally(storeDir: string): unknown {
+  try {
+    return parseJson(readFileSync(tallyFile(storeDir), 'utf8'));
+  } catch {
+    return undefined;
+  }
+}
+
+function tallyFile(storeDir: string): string {
+  return join(storeDir, 'recorder-diagnostics.json');
 }
 
 function kindOf(value: unknown): string {
