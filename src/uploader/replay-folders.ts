@@ -4,6 +4,7 @@ import { oneDriveRootsFromEnv } from '../game/documents-folders';
 import { defaultReplayDir, type GameFolderInput } from '../game/game-folders';
 import type { KnownDocumentsFolder } from '../game/known-documents';
 import { ReplayFolderScout } from '../game/replay-folder-scout';
+import { Listeners } from '../shared/listeners';
 import { oneAtATime } from '../shared/one-at-a-time';
 
 export interface ReplayFoldersDeps {
@@ -43,7 +44,7 @@ export function gameFolderSearch(env: NodeJS.ProcessEnv, documentsDir: string | 
 
 export class ReplayFolders {
   private readonly scout = new ReplayFolderScout();
-  private readonly listeners = new Set<(state: ReplayFolderState) => void>();
+  private readonly listeners = new Listeners<ReplayFolderState>();
   private chosen?: string;
   private dirs: string[] = [];
   private lookedIn: string[] = [];
@@ -81,10 +82,9 @@ export class ReplayFolders {
     return { ...this.deps.search, knownDocuments: this.documents?.dir };
   }
 
-  /** Calls `listener` whenever anything in `state` has changed. Answers a function that ends this. */
+  /** Answers how to stop listening. */
   onChange(listener: (state: ReplayFolderState) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   /** Ends once the folders are known; from then on they are looked at again every `everyMs`. */
@@ -102,7 +102,6 @@ export class ReplayFolders {
   stop(): void {
     this.stopped = true;
     clearInterval(this.timer);
-    this.listeners.clear();
   }
 
   /** Takes over the saved choice, which the other app may have changed. */
@@ -239,7 +238,7 @@ export class ReplayFolders {
   }
 
   private tell(): void {
-    for (const listener of this.listeners) listener(this.state);
+    if (!this.stopped) this.listeners.tell(this.state);
   }
 }
 
