@@ -27,7 +27,7 @@ itWithRealReplays(
     await columns.press('Enter');
     for (const key of ['Tab', 'Tab', 'Space']) await page.keyboard.press(key);
     await table.getByText('8 of 15 columns').waitFor();
-    expect(await table.getByRole('columnheader', { name: 'Score points' }).count()).toBe(0);
+    expect(await table.getByRole('columnheader', { name: 'Score', exact: true }).count()).toBe(0);
 
     await page.click('#tab-stats');
     await page.click('#stat-subnav [data-statpage=core]');
@@ -38,7 +38,7 @@ itWithRealReplays(
     const drawn = await table.locator('table').elementHandle();
     await page.evaluate(() => window.velbridge.rescanLibrary());
     await page.waitForFunction(grid => !grid?.isConnected, drawn);
-    expect(await focused()).toBe('Score points');
+    expect(await focused()).toBe('Score');
     await page.keyboard.press('Escape');
     expect(await focused()).toContain('Columns');
     await close();

@@ -84,8 +84,8 @@ function columnBox(column: StatColumnView) {
   label.title = help;
   const input = h('input');
   input.type = 'checkbox';
-  const text = h('span', undefined, `${name} `);
-  if (unit) text.append(h('small', undefined, unit));
+  const text = h('span', undefined, name);
+  if (unit) text.append(' ', h('small', undefined, unit));
   label.append(input, text);
   return { label, input };
 }
