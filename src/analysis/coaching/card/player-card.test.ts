@@ -111,6 +111,13 @@ describe('the player card', () => {
     expect(speed).toMatchObject({ scale: 'ranks', lobbyGrade: 'S', rank: { lo: expect.any(Number) } });
   });
 
+  it('shows the player their own numbers before there is anybody to compare them with', async () => {
+    const { dimensions, state } = await cardOf(season(11, { mode: 1 }));
+    expect(state).toBe('no-reference');
+    const [speed] = dimensions;
+    expect(speed.parts[0]).toMatchObject({ id: 'avgSpeed', you: expect.closeTo(1470, 0), lobby: null });
+  });
+
   it('says what each missing letter waits for', async () => {
     const noLobby = 'Too few other players in your ranked games to compare with yet';
     expect(await readingsOf(season(40, { mode: 1 }))).toMatchObject({
