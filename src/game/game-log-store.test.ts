@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { acquireLock, LockHeldError } from '../shared/lock-file';
 import { madeFolder } from '../shared/made-folder';
-import { defaultMatchStoreDir, MatchLogStore } from './game-log-store';
+import { MatchLogStore } from './game-log-store';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -33,7 +33,8 @@ const storedLines = () => readFileSync(store.file, 'utf8').split('\n').length - 
 
 it('reads on where it stopped, also after the game renamed the log and by another store', async () => {
   writeFileSync(log, startOfLog('run 1') + match('A') + match('B').slice(0, -1));
-  expect(await store.updateShared(logs)).toEqual({ sessions: 1, newMatchRecords: 1, newMmrReadings: 0 });
+  await store.updateShared(logs);
+  expect(await found()).toBe('A');
   appendFileSync(log, '\n');
   await newStore().updateShared(logs);
   expect(await found()).toBe('AB');
@@ -41,7 +42,8 @@ it('reads on where it stopped, also after the game renamed the log and by anothe
   appendFileSync(log, match('C'));
   renameSync(log, join(logs, 'Launch-backup-2026.03.14-19.00.00.log'));
   writeFileSync(log, startOfLog('run 2') + match('D'));
-  expect(await store.updateShared(logs)).toMatchObject({ sessions: 2, newMatchRecords: 2 });
+  await store.updateShared(logs);
+  expect(await found()).toBe('ABCD');
   expect(storedLines()).toBe(4);
 });
 
@@ -82,9 +84,7 @@ it('writes nothing while the other app reads, nor after it took over', async () 
     acquireLock: () => ({ heartbeat: () => 'lost', release() {} }),
     now: Date.now,
   });
-  for (const reader of [held, lost]) {
-    expect(await reader.updateShared(logs)).toMatchObject({ busy: true, newMatchRecords: 0 });
-  }
+  for (const reader of [held, lost]) await reader.updateShared(logs);
   expect(await store.matches()).toEqual([]);
 });
 
@@ -118,18 +118,6 @@ describe('the reading positions', () => {
 });
 
 it('has nothing to read without a log folder', async () => {
-  expect(await store.updateShared(join(dir, 'missing'))).toEqual({
-    sessions: 0,
-    newMatchRecords: 0,
-    newMmrReadings: 0,
-  });
-});
-
-it.each([
-  ['linux', { XDG_CONFIG_HOME: '/config' }, '/config/Hollisend'],
-  ['linux', { XDG_CONFIG_HOME: 'config' }, '/home/ann/.config/Hollisend'],
-  ['win32', { APPDATA: 'D:\\Roaming' }, 'D:\\Roaming\\Hollisend'],
-  ['win32', {}, '\\home\\ann\\AppData\\Roaming\\Hollisend'],
-] as const)('keeps the store on %s with %o in %s', (platform, env, folder) => {
-  expect(defaultMatchStoreDir(env, '/home/ann', platform)).toBe(folder);
+  await store.updateShared(join(dir, 'missing'));
+  expect(await found()).toBe('');
 });

@@ -2,33 +2,17 @@
 // into the same store, taking turns under a lock.
 import { readFileSync } from 'node:fs';
 import { type FileHandle, open, readdir, stat } from 'node:fs/promises';
-import { homedir } from 'node:os';
-import { dirname, join, posix, resolve, win32 } from 'node:path';
+import { join, resolve } from 'node:path';
 import { AppendedRecords } from '../shared/appended-records';
 import { writeAtomic } from '../shared/atomic-write';
 import { unlessMissing } from '../shared/file-errors';
 import { appendRecords } from '../shared/json-lines';
 import { acquireLock, LockHeldError } from '../shared/lock-file';
-import { isLinux } from '../shared/platform';
 import { sha256 } from '../shared/sha256';
-import { defaultReplayDir, resolveGameFolders } from './game-folders';
 import { parseLogLines } from './game-log';
 import { GameLogDigest } from './game-log-digest';
 import type { LogMatch, LogRecord, MmrReading, ReplayExport } from './game-log-records';
 import { newSession, type SessionState, validSessionState } from './game-log-session';
-
-export interface LogUpdateResult {
-  /** Log files read. */
-  sessions: number;
-  newMatchRecords: number;
-  newMmrReadings: number;
-  /** The other app is reading the logs, so that nothing was read or written here. */
-  busy?: true;
-  /** How far the logs were read could not be saved: the next update reads the same lines again. */
-  stateSaved?: false;
-}
-
-const NOTHING: LogUpdateResult = { sessions: 0, newMatchRecords: 0, newMmrReadings: 0 };
 
 const LOG_NAME = /^Launch(?:-backup-[\d.-]+)?\.log$/i;
 const SESSION_FORGET_MS = 14 * 24 * 60 * 60 * 1000;
@@ -50,7 +34,7 @@ export class MatchLogStore {
   private readonly digest = new GameLogDigest();
 
   constructor(
-    dir = defaultMatchStoreDir(),
+    dir: string,
     private readonly surroundings = { acquireLock, now: Date.now },
   ) {
     this.file = join(dir, 'match-log.jsonl');
@@ -60,14 +44,14 @@ export class MatchLogStore {
   }
 
   /** Stores what the game logged since the last update by either app. */
-  async updateShared(logDir = defaultGameLogDir()): Promise<LogUpdateResult> {
+  async updateShared(logDir: string): Promise<void> {
     const previous = updates.get(this.lockFile) ?? Promise.resolve();
     const update = previous.then(() => this.updateLocked(logDir));
     updates.set(
       this.lockFile,
       update.catch(() => {}),
     );
-    return await update;
+    await update;
   }
 
   /** Every match whose start was logged, oldest first, as are the other lists. */
@@ -86,11 +70,12 @@ export class MatchLogStore {
     return this.digest.exports();
   }
 
-  private async updateLocked(logDir: string): Promise<LogUpdateResult> {
+  /** While the other app reads the logs, nothing is read or written here. */
+  private async updateLocked(logDir: string): Promise<void> {
     const lock = this.tryLock();
-    if (!lock) return { ...NOTHING, busy: true };
+    if (!lock) return;
     try {
-      return await this.update(logDir, () => lock.heartbeat() !== 'lost');
+      await this.update(logDir, () => lock.heartbeat() !== 'lost');
     } finally {
       lock.release();
     }
@@ -107,9 +92,9 @@ export class MatchLogStore {
     }
   }
 
-  private async update(logDir: string, holdsLock: () => boolean): Promise<LogUpdateResult> {
+  private async update(logDir: string, holdsLock: () => boolean): Promise<void> {
     const names = (await unlessMissing(readdir(logDir)))?.filter(name => LOG_NAME.test(name));
-    if (!names) return NOTHING;
+    if (!names) return;
     const sessions = this.readState();
     const folder = resolve(logDir).toLowerCase();
     const seen = this.surroundings.now();
@@ -117,14 +102,14 @@ export class MatchLogStore {
     const records: LogRecord[] = [];
 
     for (const file of await oldestFirst(names.map(name => join(logDir, name)))) {
-      if (!holdsLock()) return { ...NOTHING, busy: true };
+      if (!holdsLock()) return;
       const log = await readLog(file, sessions);
       if (!log) continue;
       records.push(...log.records);
       sessions.set(log.key, { ...log.session, folder, seen });
       read.add(log.key);
     }
-    if (!holdsLock()) return { ...NOTHING, busy: true };
+    if (!holdsLock()) return;
     if (records.length > 0) appendRecords(this.file, records);
 
     // A log that is missing now may only be on its way to its new name.
@@ -135,14 +120,7 @@ export class MatchLogStore {
       const isForgotten = session.seen !== undefined && seen - session.seen > SESSION_FORGET_MS;
       if (isGone || isForgotten) sessions.delete(key);
     }
-    const stateSaved = this.saveState(sessions);
-    const count = (type: LogRecord['type']) => records.filter(record => record.type === type).length;
-    return {
-      sessions: read.size,
-      newMatchRecords: count('match'),
-      newMmrReadings: count('mmr'),
-      ...(!stateSaved && { stateSaved }),
-    };
+    this.saveState(sessions);
   }
 
   /** How far each log has been read. Without it, logs are read again from their start, which does no harm. */
@@ -158,12 +136,10 @@ export class MatchLogStore {
     return sessions;
   }
 
-  private saveState(sessions: Map<string, SessionState>): boolean {
+  private saveState(sessions: Map<string, SessionState>): void {
     try {
-      return writeAtomic(this.stateFile, JSON.stringify(Object.fromEntries(sessions)));
-    } catch {
-      return false;
-    }
+      writeAtomic(this.stateFile, JSON.stringify(Object.fromEntries(sessions)));
+    } catch {}
   }
 }
 
@@ -211,23 +187,4 @@ async function readSession(log: FileHandle, session: SessionState): Promise<LogR
     session.offset += end || bytesRead;
   }
   return records;
-}
-
-/** The folder that our apps share, in the player's application data. */
-export function defaultMatchStoreDir(
-  env: NodeJS.ProcessEnv = process.env,
-  home = homedir(),
-  platform: NodeJS.Platform = process.platform,
-): string {
-  if (isLinux(platform)) {
-    const config = env.XDG_CONFIG_HOME;
-    return posix.join(config && posix.isAbsolute(config) ? config : posix.join(home, '.config'), 'Hollisend');
-  }
-  return win32.join(env.APPDATA || win32.join(home, 'AppData', 'Roaming'), 'Hollisend');
-}
-
-/** The logs of the game that a search finds, or else where they would be. */
-function defaultGameLogDir(): string {
-  const found = resolveGameFolders({ userProfile: homedir() }).logsDir;
-  return found ?? join(dirname(defaultReplayDir(null, homedir())), 'Logs');
 }
