@@ -1,4 +1,5 @@
-// A player loads a community map and gets the game back, in the real window with a made-up copy of the game.
+// A part of game.test.ts: a player loads a community map and gets the game back, in the real window with a made-up
+// copy of the game.
 import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -1,4 +1,4 @@
-// The real window records the matches of a made-up game.
+// A part of game.test.ts: the real window records the matches of a made-up game.
 import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
