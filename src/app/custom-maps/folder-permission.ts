@@ -58,6 +58,19 @@ class Ended extends Error {
   }
 }
 
+/** A change that Windows is about to be asked for. */
+interface Change {
+  op: PermissionChange;
+  install: GameInstall;
+  account: GrantRecord['account'];
+  elevate: Elevate;
+  acls: AclFiles;
+  /** How the names of the files begin into which the folder's permissions are saved. */
+  aclFile: string;
+  /** The file with those from before the first grant. */
+  originalAcl: string;
+}
+
 export class FolderPermission {
   /** Where a permission on another copy of the game stands. */
   elsewhere: GrantPlace | undefined;
@@ -119,7 +132,7 @@ export class FolderPermission {
       if (await this.probe()) return { ok: true };
       await this.locate();
       if (this.elsewhere) throw new Ended('other-install', this.elsewhere);
-      return this.change('grant', tools);
+      return this.give(await this.prepare('grant', tools));
     });
   }
 
@@ -138,7 +151,7 @@ export class FolderPermission {
         return { ok: true, note: 'forgotten', forgottenRoot: record.root ?? record.folder };
       }
       if (this.elsewhere) throw new Ended('other-install', this.elsewhere);
-      return this.change('ungrant', tools);
+      return this.takeBack(await this.prepare('ungrant', tools));
     });
   }
 
@@ -152,69 +165,81 @@ export class FolderPermission {
     return { run, elevate, install };
   }
 
-  private async change(
+  private async prepare(
     op: PermissionChange,
     { elevate, install, run }: Awaited<ReturnType<FolderPermission['ready']>>,
-  ): Promise<PermissionAnswer> {
-    const { confirm, dataDir, keep, log, now } = this.deps;
-    const fail = (why: string, error = 'failed', reason?: string) => {
-      log(`Custom maps: the folder ${op} did not complete (${why}).`);
-      return new Ended(error, reason);
-    };
-    const folder = install.cookedDir;
+  ): Promise<Change> {
+    const { acls = aclFiles(run), dataDir } = this.deps;
     this.kind = await accountKind(run);
     if (this.kind !== 'filtered-admin') throw new Ended(this.kind === 'full-admin' ? 'blocked' : 'not-admin');
     const account = await playerAccount(run);
-    if (!account) throw fail('the account could not be read');
-    const { sid } = account;
+    if (!account) throw this.failure(op, 'the account could not be read');
+    const aclFile = join(dataDir, 'acl', `${installId(install.root)}-CookedPCConsole`);
+    const originalAcl = this.deps.record()?.originalAcl || `${aclFile}.acl`;
+    return { op, install, account, elevate, acls, aclFile, originalAcl };
+  }
 
-    const record = this.deps.record();
-    const acls = this.deps.acls ?? aclFiles(run);
-    const file = join(dataDir, 'acl', `${installId(install.root)}-CookedPCConsole`);
-    const readNow = async (temporary: string) => {
-      const acl = await acls.save(folder, temporary);
-      await acls.remove(temporary);
-      return acl;
-    };
-    const originalAcl = record?.originalAcl || `${file}.acl`;
-    if (op === 'grant') {
-      const before = await (record ? readNow(`${file}.pre.acl`) : acls.save(folder, originalAcl));
-      if (before === undefined) throw fail('the ACL could not be saved before');
-      if (mentionsSid(before, sid)) throw new Ended('already-named');
-      if (!(await confirm(folder))) throw new Ended('declined');
+  private async give(change: Change): Promise<PermissionAnswer> {
+    const { account, acls, install, op, originalAcl } = change;
+    const { confirm, keep, log, now } = this.deps;
+    const { cookedDir: folder, platform, root } = install;
+    const before = await (this.deps.record() ? readAcl(change, 'pre') : acls.save(folder, originalAcl));
+    if (before === undefined) throw this.failure(op, 'the ACL could not be saved before');
+    if (mentionsSid(before, account.sid)) throw new Ended('already-named');
+    if (!(await confirm(folder))) throw new Ended('declined');
+
+    const { after, code, ended, writable } = await this.carryOut(change);
+    if (after !== undefined && !mentionsSid(after, account.sid)) {
+      throw this.failure(op, code === 0 ? 'the read-back does not name the account' : ended);
     }
+    // Also when nothing could be read back: only what is recorded can be undone.
+    keep({ folder, account, grantedAt: now().toISOString(), originalAcl, root, platform });
+    this.notExact = false;
+    const isGiven = after !== undefined && hasModifyGrant(after, account.sid);
+    if (code === 0 && isGiven && writable) return { ok: true };
+    log(`Custom maps: the folder grant is recorded, but not confirmed (${ended}).`);
+    return { ok: true, note: 'not-confirmed' };
+  }
 
-    const code = await elevate(op, install.root, sid).catch(() => undefined);
-    if (code === UAC_DECLINED) throw new Ended('declined');
-    const [why, error] = ENDED_EARLY[code ?? -1] ?? [];
-    if (why) throw fail(why, error);
-    const ended = code === undefined ? 'the elevation runner failed' : `exit ${code}`;
-    const after = await readNow(`${file}.check.acl`);
-    const writable = await this.probe();
-
-    if (op === 'grant') {
-      if (after !== undefined && !mentionsSid(after, sid)) {
-        throw fail(code === 0 ? 'the read-back does not name the account' : ended);
-      }
-      // Also when nothing could be read back: only what is recorded can be undone.
-      const { platform, root } = install;
-      keep({ folder, account, grantedAt: now().toISOString(), originalAcl, root, platform });
-      this.notExact = false;
-      if (code === 0 && after !== undefined && hasModifyGrant(after, sid) && writable) return { ok: true };
-      log(`Custom maps: the folder grant is recorded, but not confirmed (${ended}).`);
-      return { ok: true, note: 'not-confirmed' };
+  private async takeBack(change: Change): Promise<PermissionAnswer> {
+    const { account, acls, op, originalAcl } = change;
+    const { after, ended } = await this.carryOut(change);
+    if (after === undefined) {
+      throw this.failure(op, `${ended}, and the read-back could not be taken`, 'failed', 'not-read-back');
     }
-
-    if (after === undefined)
-      throw fail(`${ended}, and the read-back could not be taken`, 'failed', 'not-read-back');
-    if (mentionsSid(after, sid)) {
-      throw fail(`${ended}, and the read-back still names the account`, 'failed', 'still-named');
+    if (mentionsSid(after, account.sid)) {
+      throw this.failure(op, `${ended}, and the read-back still names the account`, 'failed', 'still-named');
     }
     const original = await acls.read(originalAcl);
     this.notExact = original !== undefined && !sameEntries(original, after);
-    keep(null);
+    this.deps.keep(null);
     return { ok: true, ...(this.notExact && { note: 'not-exact' }) };
   }
+
+  /** Has Windows' elevated process change the permission, and looks at what came of it. */
+  private async carryOut(change: Change) {
+    const { account, elevate, install, op } = change;
+    const code = await elevate(op, install.root, account.sid).catch(() => undefined);
+    if (code === UAC_DECLINED) throw new Ended('declined');
+    const [why, error] = ENDED_EARLY[code ?? -1] ?? [];
+    if (why) throw this.failure(op, why, error);
+    const ended = code === undefined ? 'the elevation runner failed' : `exit ${code}`;
+    const after = await readAcl(change, 'check');
+    return { code, ended, after, writable: await this.probe() };
+  }
+
+  private failure(op: PermissionChange, why: string, error = 'failed', reason?: string): Ended {
+    this.deps.log(`Custom maps: the folder ${op} did not complete (${why}).`);
+    return new Ended(error, reason);
+  }
+}
+
+/** The folder's permissions right now. */
+async function readAcl({ aclFile, acls, install }: Change, name: string): Promise<string | undefined> {
+  const file = `${aclFile}.${name}.acl`;
+  const acl = await acls.save(install.cookedDir, file);
+  await acls.remove(file);
+  return acl;
 }
 
 async function answered(steps: () => Promise<PermissionAnswer>): Promise<PermissionAnswer> {
