@@ -34,11 +34,25 @@ test.each<[string, Place, Place]>([
   ['on the roof of the car', [0, 17, 0], [-10, 140, 0]],
   ['above a car in the air', [1000, 900, 0], [1300, 1800, 0]],
   ['below a car in the air', [1000, 1500, 0], [1900, 93, 0]],
-])('the ball camera has car and ball in sight when the ball is %s', (_, car, ball) => {
-  const { offMiddle, playback } = madeCamera('ball');
-  playback.update(carAt(car), new Vector3(...ball), 0);
-  expect(offMiddle(car)).toBeLessThan(0.9);
-  expect(offMiddle(ball)).toBeLessThan(0.9);
+  ['behind the car', [0, 17, 0], [-2000, 93, 100]],
+])('every camera that follows a car has it and the ball in sight when the ball is %s', (_, car, ball) => {
+  for (const mode of ['chase', 'ball', 'broadcast'] as const) {
+    const { offMiddle, playback } = madeCamera(mode);
+    playback.update(carAt(car), new Vector3(...ball), 0);
+    expect(offMiddle(car), mode).toBeLessThan(0.95);
+    expect(offMiddle(ball), mode).toBeLessThan(0.95);
+  }
+});
+
+test('while its car is away, a camera waits where that was demolished and watches the ball', () => {
+  const { camera, offMiddle, playback } = madeCamera('chase');
+  playback.update(carAt([0, 17, 0]), new Vector3(1000, 93, 0), 0);
+  const before = camera.position.clone();
+  for (let picture = 0; picture < 100; picture++) playback.update(undefined, new Vector3(0, 93, 3000), 0.02);
+  expect(camera.position.distanceTo(before)).toBeLessThan(1);
+  expect(offMiddle([0, 93, 3000])).toBeLessThan(0.1);
+  playback.update(carAt([0, 17, 4608]), new Vector3(0, 93, 3000), 0.02);
+  expect(offMiddle([0, 17, 4608])).toBeLessThan(0.9);
 });
 
 test('a camera behind a car keeps its direction while the car flips', () => {

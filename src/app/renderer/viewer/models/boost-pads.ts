@@ -38,9 +38,10 @@ export class BoostPads {
   readonly group = new Group();
   private readonly pads: Pad[];
   private readonly lit = new MeshBasicMaterial(glow('#FFA62B', 1.1));
-  private readonly orb = new MeshBasicMaterial(glow('#FFA62B', 2.2));
+  // More red than they look: light that is brighter than the screen turns yellow.
+  private readonly orb = new MeshBasicMaterial(glow('#FF8210', 2.2));
   private readonly dim = new MeshLambertMaterial({ color: '#3A3226' });
-  private readonly ringMaterial = new MeshBasicMaterial({ ...glow('#FFC04D', 1.6), side: DoubleSide });
+  private readonly ringMaterial = new MeshBasicMaterial({ ...glow('#FFA030', 1.6), side: DoubleSide });
 
   constructor({ big, x, y }: PadPlaces) {
     const plates: BufferGeometry[] = [];
