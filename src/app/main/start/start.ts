@@ -1,30 +1,16 @@
 // Starts the app once Electron is ready. The order of the steps is fixed: each uses only what came before it.
 import { dirname, join } from 'node:path';
-import { app, BrowserWindow, clipboard } from 'electron';
-import { ENGINE_VERSION } from '../../../analysis/match/analyze';
-import { MECHANICS_VERSION } from '../../../analysis/mechanics/version';
+import { app, BrowserWindow } from 'electron';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../../analysis/parser/parser';
 import { rocketLeagueDirsAboveReplays, rocketLeagueDocumentsDirs } from '../../../game/game-folders';
 import { GameMonitor } from '../../../game/game-monitor';
 import { removeDeadTemporaries } from '../../../shared/atomic-write';
 import { isLinux } from '../../../shared/platform';
-import { createAnalysisIpcHandlers } from '../../ipc/analysis-handlers';
-import { createAppIpcHandlers } from '../../ipc/app-handlers';
-import { createCreatorIpcHandlers } from '../../ipc/creator-handlers';
-import { createCustomMapsGalleryHandlers } from '../../ipc/custom-maps-gallery-handlers';
-import { createOverlayIpcHandlers, createOverlayTestIpcHandlers } from '../../ipc/overlay-handlers';
-import { createPresenceIpcHandlers } from '../../ipc/presence-handlers';
-import { createRecorderIpcHandlers } from '../../ipc/recorder-handlers';
-import { createReviewIpcHandlers } from '../../ipc/review-handlers';
-import { createTrainIpcHandlers } from '../../ipc/train-handlers';
-import { createUploaderIpcHandlers } from '../../ipc/uploader-handlers';
-import { TrainingSetups } from '../../service/training-setups';
 import { findLegacyHome, uploaderStore } from '../../uploads/uploader-store';
-import { aboutLine, windowTitle } from '../build';
+import { windowTitle } from '../build';
 import { type CoachLayout, coachLayout, reviewDir } from '../data-folders';
 import type { AppLog } from '../diagnostics/app-log';
 import { errorText } from '../diagnostics/error-text';
-import { gatherDiagnostics } from '../diagnostics/gather-diagnostics';
 import type { Launch } from '../launch';
 import { playerFolder } from '../player-folder';
 import { logSnapshotConsole } from '../test-launch/snapshot-console';
@@ -32,19 +18,18 @@ import { takeTour } from '../test-launch/tour';
 import { serveAppFiles } from '../window/app-scheme';
 import { keepMainPage, loadMainPage } from '../window/main-page';
 import { playerChoices } from '../window/player-choices';
-import { pushToPage, registerIpc } from '../window/request-gate';
+import { pushToPage } from '../window/request-gate';
 import { unsavedDesign } from '../window/unsaved-design';
 import { createAppWindow, openProbeWindow } from '../window/windows';
 import { createOverlay, createReplayAlert, startWatchingSaves, takeRecorded } from './alerts';
 import { createAnalysis } from './analysis';
-import { startRecordingAtLogin } from './at-login';
 import { createCreator } from './creator';
 import { createCustomMaps } from './custom-maps';
 import { migrateCoachData } from './migrate-coach-data';
 import { createPresence } from './presence';
 import { createRecorder } from './recording';
+import { answerPage } from './requests';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
-import { createSaves } from './saves';
 import { createTraining } from './training';
 import { createVersions, hasRunBefore, startUpdates } from './updates';
 import { createUploader, wireUploaderLifecycle } from './uploads';
@@ -137,57 +122,10 @@ export async function start(launch: Launch): Promise<void> {
   const presence = createPresence({ launch, window, game, analysis, overlay, maps: customMaps.maps });
 
   const versions = createVersions(launch, note, ranBefore);
-  const copyText = (text: string) => clipboard.writeText(text);
-  const about = aboutLine(identity.productName, build, `${ENGINE_VERSION}.${MECHANICS_VERSION}`);
-  registerIpc({
-    ...createAppIpcHandlers({
-      about: () => ({ line: about }),
-      diagnostics: () => gatherDiagnostics({ launch, uploader, recorder, analysis, layout, about }),
-      copyText,
-      openExternal: launch.openExternal,
-    }),
-    ...createUploaderIpcHandlers({
-      uploader,
-      clipboard,
-      chooseFolder: choices.chooseReplayFolder,
-      rescan: () => void analysis.rescan(),
-    }),
-    ...createAnalysisIpcHandlers({
-      analysis,
-      training,
-      confirmClearAnalysis: choices.confirmClearAnalysis,
-      testHooks: hooks.enabled,
-    }),
-    ...createTrainIpcHandlers({
-      training,
-      setups: new TrainingSetups(analysis),
-      copyText,
-      openExternal: launch.openExternal,
-      confirmDeleteHistory: choices.confirmDeleteHistory,
-      savePackSheet: choices.savePackSheet,
-    }),
-    ...createReviewIpcHandlers({
-      dir: reviews,
-      replays: () => analysis.library.games.all().map(({ meta }) => meta),
-      scanning: () => analysis.getStatus().running || analysis.getStatus().folder === '',
-    }),
-    ...createRecorderIpcHandlers({
-      recorder,
-      autostart: startRecordingAtLogin(launch, store.dir, {
-        get: () => uploader.getState().startWithWindows,
-        set: on => uploader.setStartWithWindows(on),
-      }),
-      confirmRecording: choices.confirmRecording,
-    }),
-    ...createOverlayIpcHandlers(overlay, alert),
-    ...(hooks.overlayGallery && createOverlayTestIpcHandlers(overlay)),
-    ...createPresenceIpcHandlers(presence),
-    ...versions.table,
-    ...customMaps.table,
-    ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
-    ...createCreatorIpcHandlers(creator),
-    ...unsaved.table,
-    ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
+  answerPage({
+    ...{ launch, layout, storeDir: store.dir, reviews, documentsDir, gameFolders, choices },
+    ...{ uploader, analysis, training, recorder, alert, overlay, presence, creator },
+    answered: { ...versions.table, ...customMaps.table, ...unsaved.table },
   });
   analysis.onStatus(status => pushToPage('analysis:status-changed', status));
 
