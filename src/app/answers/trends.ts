@@ -97,7 +97,10 @@ export function comparisonRows(
   return stats.map(stat => {
     const { key, label } = stat;
     const { group, unit } = statDef(key);
-    const format = (value: number | null) => formatStat(unit, value);
+    const format = (value: number | null) => {
+      const text = formatStat(unit, value);
+      return label.includes('per minute') ? text.replace('/min', '') : text;
+    };
     return {
       ...{ key, group, label },
       me: format(stat.me),

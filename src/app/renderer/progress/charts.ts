@@ -56,10 +56,11 @@ export function createRatings(): (ratings: RatingsView) => void {
     box.hidden = hexagon === null || !isOpen;
     box.replaceChildren(...(hexagon ? thenAndNow(hexagon, charts) : []));
     drawCharts(part => (waits ? [] : charts).map(chart => part(chart.id, chart, () => ratingFigure(chart))));
+    const prosNotes = new Set(charts.flatMap(({ prosNote = [] }) => prosNote));
     drawTable(part => [
       ...(waits ? [part('waiting', charts, () => waitingCard(charts))] : []),
       ...(charts.length > 0 && !waits ? [part('table', table, () => tableView(table))] : []),
-      ...(prosLegend ? [h('p', 'small faint', prosLegend)] : []),
+      ...[prosLegend, ...prosNotes].flatMap(text => (text && !waits ? h('p', 'small faint', text) : [])),
     ]);
   };
 }
@@ -75,7 +76,7 @@ function waitingCard(charts: readonly RatingChartView[]): HTMLElement {
 }
 
 function ratingFigure(chart: RatingChartView): HTMLElement {
-  const { id, label, now, pros, prosNote, reason, scaleTag, summary, then } = chart;
+  const { id, label, now, reason, scaleTag, summary, then } = chart;
   const head = h('div', 'rating-head');
   const name = h('h3', undefined, label);
   name.id = `progress-six-${id}`;
@@ -88,7 +89,6 @@ function ratingFigure(chart: RatingChartView): HTMLElement {
   const figure = h('figure', 'card');
   figure.setAttribute('aria-labelledby', name.id);
   figure.append(head, ratingChart(chart), h('p', 'small soft', summary));
-  if (pros === null && prosNote && reason === undefined) figure.append(h('p', 'small faint', prosNote));
   return figure;
 }
 
