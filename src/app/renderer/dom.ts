@@ -29,6 +29,7 @@ export function h<K extends keyof HTMLElementTagNameMap>(
 /** Shows a text whose parts are set apart by dots. None begins or ends a line. */
 export function showParts<Line extends HTMLElement>(line: Line, text: string): Line {
   line.classList.add('parts');
+  if (line.textContent === text) return line;
   const parts = text.split(' · ').flatMap((part, index) => {
     const box = h('span');
     box.append(h('i', undefined, index > 0 ? '· ' : ''), part);

@@ -11,9 +11,14 @@ export function initAccountsSetting(bridge: PageBridge): () => void {
   const list = byId('identity-list');
   const draw = region(list);
   const accounts = latest<IdentityOption[]>(options =>
-    draw(() => {
+    draw(part => {
       if (options.length === 0) return [h('p', 'muted', 'No replays analyzed yet.')];
-      const boxes = options.map(accountBox);
+      const boxes = options.map(option => {
+        const row = part(option.key, [option.label, option.games], () => accountBox(option));
+        // What was refused must not look saved.
+        row.querySelector('input')!.checked = option.isMe;
+        return row;
+      });
       if (options.some(({ isMe }) => isMe)) return boxes;
       return [...boxes, h('p', 'soft', "Until you tick yours, Veldane can't tell your games.")];
     }),
@@ -23,18 +28,16 @@ export function initAccountsSetting(bridge: PageBridge): () => void {
   list.addEventListener('change', async () => {
     const ticked = [...list.querySelectorAll('input')].filter(box => box.checked).map(box => box.value);
     await saveSetting('identity-error', () => bridge.setIdentities(ticked));
-    // What was refused must not look saved.
     load();
   });
   return load;
 }
 
-function accountBox({ games, isMe, key, label }: IdentityOption): HTMLLabelElement {
+function accountBox({ games, key, label }: IdentityOption): HTMLLabelElement {
   const box = h('input');
   box.type = 'checkbox';
   box.value = key;
   box.dataset.key = key;
-  box.checked = isMe;
   const text = h('span', '', `${label} `);
   text.append(h('span', 'soft', `(${counted(games, 'replay')})`));
   const row = h('label', 'check wide');

@@ -3,6 +3,7 @@ import { modeText } from '../../../shared/wording';
 import type { FilterOptions } from '../../answers/filter';
 import { type AnalysisFilter, type DateRange, RANGE_LABELS } from '../../asked';
 import { byId, h, press } from '../dom';
+import { setStill } from '../redraw';
 import { currentTab, onTabChange } from './navigation';
 
 export const DEFAULT_RANGE: DateRange = '30d';
@@ -123,6 +124,6 @@ function fill(select: HTMLSelectElement, all: string, allValue: string, choices:
     option.value = value;
     return option;
   });
-  select.replaceChildren(...options);
+  setStill(select, ...options);
   select.value = options.some(({ value }) => value === picked) ? picked : allValue;
 }

@@ -3,6 +3,7 @@
 import type { StatTabId } from '../../answers/stat-tab';
 import type { StatCellView, StatRowView, StatTableView } from '../../answers/stat-table';
 import { h, svg } from '../dom';
+import { setStill } from '../redraw';
 import { type ArrangedColumns, arrangeColumns, type ColumnView } from './arrange-columns';
 import { tableTitle } from './column-layouts';
 import { type ColumnPicker, createColumnPicker } from './column-picker';
@@ -42,7 +43,7 @@ export function createStatTable(tab: StatTabId, group: string): StatTable {
       head.after(picker.chips);
     }
     picker?.mark(columns);
-    frame.replaceChildren(columns.order.length > 0 ? grid(shown, columns, marked) : noColumns());
+    setStill(frame, columns.order.length > 0 ? grid(shown, columns, marked) : noColumns());
   };
   return {
     element,
