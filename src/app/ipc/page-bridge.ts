@@ -33,44 +33,65 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     /** "linux" or "win32". */
     os,
 
+    about: () => ask('app:about'),
+    openExternal: (url: string) => ask('app:open-external', url),
+    diagnosticsPreview: () => ask('app:diagnostics-preview'),
+    copyDiagnostics: () => ask('app:copy-diagnostics'),
+
     getState: () => ask('app:get-state'),
     saveToken: (token: string, verify: boolean) => ask('app:save-token', { token, verify }),
-    openExternal: (url: string) => ask('app:open-external', url),
     backfill: (count: number) => ask('app:backfill', count),
     retryFailed: () => ask('app:retry-failed'),
     setVisibility: (visibility: Asked<'app:set-visibility'>) => ask('app:set-visibility', visibility),
     chooseFolder: () => ask('app:choose-folder'),
+    useFoundFolder: () => ask('analysis:use-found-folder'),
     setStartWithWindows: (on: boolean) => ask('app:set-start-with-windows', on),
-    about: () => ask('app:about'),
-    diagnosticsPreview: () => ask('app:diagnostics-preview'),
-    copyDiagnostics: () => ask('app:copy-diagnostics'),
 
     analysisStatus: () => ask('analysis:status'),
+    rescanLibrary: () => ask('analysis:rescan'),
+    testHooks: () => ask('analysis:test-hooks'),
     coaching: (filter: Asked<'analysis:coaching'>) => ask('analysis:coaching', filter),
     matches: (filter: Asked<'analysis:matches'>) => ask('analysis:matches', filter),
     matchDetail: (matchId: string) => ask('analysis:match-detail', matchId),
-    trends: (filter: Asked<'analysis:trends'>) => ask('analysis:trends', filter),
-    games: (filter: Asked<'analysis:games'>) => ask('analysis:games', filter),
     mechanics: (filter: Asked<'analysis:mechanics'>) => ask('analysis:mechanics', filter),
     playerCard: (filter: Asked<'analysis:player-card'>) => ask('analysis:player-card', filter),
     progress: ({ filter, session, stat }: Asked<'analysis:progress'>) =>
       ask('analysis:progress', { filter, ...whenSet({ session, stat }) }),
     progressCoaching: ({ filter, session }: Asked<'analysis:progress-coaching'>) =>
       ask('analysis:progress-coaching', { filter, ...whenSet({ session }) }),
-    progressPlan: () => ask('analysis:progress-plan'),
-    deleteHistory: () => ask('analysis:delete-history'),
+    trends: (filter: Asked<'analysis:trends'>) => ask('analysis:trends', filter),
+    games: (filter: Asked<'analysis:games'>) => ask('analysis:games', filter),
+    identities: () => ask('analysis:identities'),
+    setIdentities: (keys: string[]) => ask('analysis:set-identities', keys),
+    answerIdentity: (key: string, yes: boolean) => ask('analysis:answer-identity', { key, yes }),
+    clearAnalysisData: () => ask('analysis:clear-data'),
+    rankSettings: () => ask('analysis:rank-settings'),
+    setMyRank: (teamSize: number, rank: string) => ask('analysis:set-my-rank', { teamSize, rank }),
+    tipSettings: () => ask('analysis:tip-settings'),
+    setLossSpecificTips: (on: boolean) => ask('analysis:set-loss-specific-tips', on === true),
+    matchListSettings: () => ask('analysis:match-list-settings'),
+    setMatchesWithReplayOnly: (on: boolean) => ask('analysis:set-matches-with-replay-only', on === true),
+    matchSynopsis: (matchId: string) => ask('analysis:match-synopsis', matchId),
+    momentClip: (request: Asked<'analysis:moment-clip'>) => ask('analysis:moment-clip', request),
+    playback: (request: Asked<'analysis:playback'>) => ask('analysis:playback', request),
+    coneStates: (request: Asked<'analysis:cone-states'>) => ask('analysis:cone-states', request),
+    viewerSettings: () => ask('analysis:viewer-settings'),
+    setViewerSettings: (settings: Asked<'analysis:set-viewer-settings'>) =>
+      ask('analysis:set-viewer-settings', settings),
+
     trainWeaknesses: (filter: Asked<'analysis:train-weaknesses'>) => ask('analysis:train-weaknesses', filter),
     trainPlan: (filter: Asked<'analysis:train-plan'>) => ask('analysis:train-plan', filter),
+    progressPlan: () => ask('analysis:progress-plan'),
     trainCopyCode: (drillId: string) => ask('analysis:train-copy-code', drillId),
     trainOpenSource: (drillId: string) => ask('analysis:train-open-source', drillId),
+    trainOpenMap: ({ drillId, target }: Asked<'analysis:train-open-map'>) =>
+      ask('analysis:train-open-map', { drillId, target }),
     trainStartPlan: (request: Asked<'analysis:train-start-plan'>) => {
       const { filter, mechanic, drillId } = request;
       return ask('analysis:train-start-plan', { filter, mechanic, ...whenSet({ drillId }) });
     },
     trainStopPlan: () => ask('analysis:train-stop-plan'),
     trainReport: () => ask('analysis:train-report'),
-    trainOpenMap: ({ drillId, target }: Asked<'analysis:train-open-map'>) =>
-      ask('analysis:train-open-map', { drillId, target }),
     trainSetupCard: (moment: Asked<'analysis:train-setup-card'>) => {
       const { matchId, mechanic, eventIndex } = moment;
       return ask('analysis:train-setup-card', { matchId, mechanic, eventIndex });
@@ -80,28 +101,11 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     trainPackSheetSave: ({ mechanic }: Asked<'analysis:train-pack-sheet-save'>) =>
       ask('analysis:train-pack-sheet-save', { mechanic }),
     trainPackSheetStop: () => ask('analysis:train-pack-sheet-stop'),
-    rescanLibrary: () => ask('analysis:rescan'),
-    useFoundFolder: () => ask('analysis:use-found-folder'),
-    identities: () => ask('analysis:identities'),
-    setIdentities: (keys: string[]) => ask('analysis:set-identities', keys),
-    answerIdentity: (key: string, yes: boolean) => ask('analysis:answer-identity', { key, yes }),
+    deleteHistory: () => ask('analysis:delete-history'),
+
     statTab: (tab: StatTabId, scope: StatScope) => ask('analysis:stat-tab', { tab, scope }),
     exportCsv: (kind: CsvKind, scope: StatScope) => ask('analysis:export-csv', { kind, scope }),
-    clearAnalysisData: () => ask('analysis:clear-data'),
-    matchSynopsis: (matchId: string) => ask('analysis:match-synopsis', matchId),
-    momentClip: (request: Asked<'analysis:moment-clip'>) => ask('analysis:moment-clip', request),
-    playback: (request: Asked<'analysis:playback'>) => ask('analysis:playback', request),
-    coneStates: (request: Asked<'analysis:cone-states'>) => ask('analysis:cone-states', request),
-    viewerSettings: () => ask('analysis:viewer-settings'),
-    setViewerSettings: (settings: Asked<'analysis:set-viewer-settings'>) =>
-      ask('analysis:set-viewer-settings', settings),
-    testHooks: () => ask('analysis:test-hooks'),
-    rankSettings: () => ask('analysis:rank-settings'),
-    setMyRank: (teamSize: number, rank: string) => ask('analysis:set-my-rank', { teamSize, rank }),
-    tipSettings: () => ask('analysis:tip-settings'),
-    setLossSpecificTips: (on: boolean) => ask('analysis:set-loss-specific-tips', on === true),
-    matchListSettings: () => ask('analysis:match-list-settings'),
-    setMatchesWithReplayOnly: (on: boolean) => ask('analysis:set-matches-with-replay-only', on === true),
+    exportAll: () => ask('data:export-all'),
 
     recorderStatus: () => ask('recorder:status'),
     enableRecording: () => ask('recorder:enable'),
@@ -121,7 +125,6 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
 
     replayAlert: () => ask('replayalert:view'),
     dismissReplayAlert: () => ask('replayalert:dismiss'),
-
     overlaySettings: () => ask('overlay:settings'),
     setOverlaySettings: (change: Asked<'overlay:set-settings'>) => {
       const { enabled, corner, dismiss } = change;
@@ -131,20 +134,17 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
       });
     },
     overlayStatus: () => ask('overlay:status'),
+
     overlayTestSample: () => ask('overlay:test-sample'),
-
-    exportAll: () => ask('data:export-all'),
-
-    /** The release notes when this launch shows them by itself, once after an update. */
-    whatsNewAtLaunch: () => ask('whatsnew:launch'),
-    whatsNew: () => ask('whatsnew:view'),
-
-    versionStatus: () => ask('version:status'),
 
     updateStatus: () => ask('updates:status'),
     checkForUpdates: () => ask('updates:check-now'),
     restartToUpdate: () => ask('updates:restart'),
     openDownloadPage: () => ask('updates:open-download-page'),
+    versionStatus: () => ask('version:status'),
+    whatsNew: () => ask('whatsnew:view'),
+    /** The release notes when this launch shows them by itself, once after an update. */
+    whatsNewAtLaunch: () => ask('whatsnew:launch'),
 
     creatorList: () => ask('creator:list'),
     creatorOpen: (id: string) => ask('creator:open', { id: String(id) }),
@@ -172,8 +172,6 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
           ? { stop: true, ...whenText({ reason: request.reason }) }
           : { id: String(request.id), pick: request.pick === true },
       ),
-    creatorUnsaved: (unsaved: boolean) => ask('creator:unsaved', { unsaved: unsaved === true }),
-    creatorMayClose: (mayClose: boolean) => ask('creator:may-close', { mayClose: mayClose === true }),
     creatorWatchWhileOpen: (on: boolean) => ask('creator:watch-while-open', { on: on === true }),
 
     customMapsStatus: () => ask('custom-maps:status'),
@@ -212,6 +210,10 @@ export function createPageBridge({ os, request, subscribe }: BridgeWires) {
     customMapsAdoptStock: (sha256?: string) => ask('custom-maps:adopt-stock', whenText({ sha256 })),
     customMapsTextures: (op: Asked<'custom-maps:textures'>['op']) =>
       ask('custom-maps:textures', { op: op === 'install' ? 'install' : 'remove' }),
+
+    creatorUnsaved: (unsaved: boolean) => ask('creator:unsaved', { unsaved: unsaved === true }),
+    creatorMayClose: (mayClose: boolean) => ask('creator:may-close', { mayClose: mayClose === true }),
+
     customMapsTestSample: () => ask('custom-maps:test-sample'),
 
     // A listener stays for the life of the page.
