@@ -294,6 +294,13 @@ export type HandlerTable<Area = Requests> = {
   [C in keyof Area & Channel]: (payload: unknown) => Answer<C> | Promise<Answer<C>>;
 };
 
+/** Without a folder for its data the app has no custom maps, and only test launches have samples to show. */
+type SometimesAnswered = CustomMapRequests & CustomMapTestRequests & OverlayTestRequests;
+
+/** Whoever answers the page answers all that it can ask. */
+export type Answers = HandlerTable<Omit<Requests, keyof SometimesAnswered>> &
+  Partial<HandlerTable<SometimesAnswered>>;
+
 /** What the main process tells the main window's page without being asked. */
 export interface PushEvents {
   'app:state': UploaderState;

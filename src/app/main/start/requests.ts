@@ -8,7 +8,13 @@ import type { CreatorService } from '../../creator/creator-service';
 import type { PresenceService } from '../../discord/presence-service';
 import { createAnalysisIpcHandlers } from '../../ipc/analysis-handlers';
 import { createAppIpcHandlers } from '../../ipc/app-handlers';
-import type { HandlerTable } from '../../ipc/channels';
+import type {
+  Answers,
+  CustomMapRequests,
+  HandlerTable,
+  UnsavedRequests,
+  UpdateRequests,
+} from '../../ipc/channels';
 import { createCreatorIpcHandlers } from '../../ipc/creator-handlers';
 import { createCustomMapsGalleryHandlers } from '../../ipc/custom-maps-gallery-handlers';
 import { createOverlayIpcHandlers, createOverlayTestIpcHandlers } from '../../ipc/overlay-handlers';
@@ -51,7 +57,7 @@ export interface Answerers {
   presence: PresenceService;
   creator: CreatorService;
   /** What others answer by themselves. */
-  answered: Partial<HandlerTable>;
+  answered: HandlerTable<UpdateRequests & UnsavedRequests> & Partial<HandlerTable<CustomMapRequests>>;
 }
 
 export function answerPage(answerers: Answerers): void {
@@ -64,7 +70,7 @@ export function answerPage(answerers: Answerers): void {
     build,
     `${ENGINE_VERSION}.${MECHANICS_VERSION}`,
   );
-  registerIpc({
+  const answers: Answers = {
     ...createAppIpcHandlers({
       about: () => ({ line: about }),
       diagnostics: () => gatherDiagnostics({ launch, uploader, recorder, analysis, layout, about }),
@@ -111,5 +117,6 @@ export function answerPage(answerers: Answerers): void {
     ...createSaves({ launch, layout, analysis, choices, documentsDir, gameFolders }),
     ...answered,
     ...(hooks.customMapsGallery && createCustomMapsGalleryHandlers()),
-  });
+  };
+  registerIpc(answers);
 }
