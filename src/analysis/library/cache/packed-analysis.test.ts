@@ -3,6 +3,7 @@ import { CARD_NUMBERS } from '../../coaching/card/card-measures';
 import { TEAM_NUMBERS } from '../../coaching/insights/team-tips';
 import { MISTAKE_TYPES } from '../../match/accountability-report';
 import type { MatchAnalysis } from '../../match/match-analysis';
+import { MECHANIC_DEFS } from '../../mechanics/definitions';
 import { JUDGED_NUMBERS } from '../../reports/accountability-summary';
 import { GAME_NUMBERS } from '../../reports/game-numbers';
 import { madeGame } from '../../reports/made-games';
@@ -25,7 +26,9 @@ const WHOLE = {
     version: 6,
     events: [{ id: 'V5', playerId: 0, time: 1.25, frame: 37, success: null, confidence: 0.8, details }],
     players: [{ V5: { attempts: 1, successes: 0, rate: null } }],
-    unavailable: ['S1', 'S2', 'V1', 'V7', 'P1', 'P2', 'X1', 'K3', 'G10', 'D2', 'D6'],
+    unavailable: MECHANIC_DEFS.filter(({ id, kind }) => kind === 'attempts' && id !== 'V5').map(
+      ({ id }) => id,
+    ),
   },
   heatmaps: { players: [heatmap], teams: [heatmap, heatmap], ball: heatmap },
 } as unknown as MatchAnalysis;
