@@ -29,6 +29,8 @@ export interface CoachingView {
   accountability: AccountabilityDashboardView;
   unsaved?: UnsavedBanner;
   settingsSummary?: string;
+  /** The rank that the headline compares with, such as "Platinum (estimated)". */
+  rank?: string;
   rankLine?: string;
 }
 
@@ -91,6 +93,7 @@ export async function coachingAnswer(
     accountability: accountabilityDashboardView(await coach.getAccountability(filter)),
     ...(unsaved && { unsaved }),
     ...(check && { settingsSummary: check }),
+    ...(bif.rankLabel && { rank: `${bif.rankLabel}${bif.estimated ? ' (estimated)' : ''}` }),
     ...(rankText && { rankLine: `Rank comparisons: ${rankText}, ${modeText(compared)}` }),
   };
 }
@@ -145,7 +148,7 @@ export function recordSummary(record: WinLossRecord, replayGames: number): Recor
   return {
     ...{ games, wins, losses, winRate },
     hoursPlayed: Math.round((totalPlaySeconds / 3600) * 10) / 10,
-    gamesLabel: `games${withReplay}`,
+    gamesLabel: `${games === 1 ? 'game' : 'games'}${withReplay}`,
   };
 }
 

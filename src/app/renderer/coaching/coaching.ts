@@ -13,7 +13,7 @@ import { createTips } from './tips';
 import { createUnsavedNote } from './unsaved-note';
 
 /** Stands where the open training plan would. */
-const NO_PLAN = 'Train shows your weakest mechanics, picked from your own replays.';
+const NO_PLAN = 'No training plan yet.';
 
 /** `openMatch` shows a match on Matches, with a way back. */
 export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string) => void): AnalysisPage {
@@ -39,7 +39,14 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       const view = await frame.bridge.coaching(filter);
       if (!frame.take(view)) return;
       const { accountability, bif, caveat, gamesText, insights, noInsights, record } = view;
-      const { rankLine, settingsSummary, tipsMode, trainLine = NO_PLAN, unsaved } = view;
+      const {
+        rank = 'No rank comparison',
+        rankLine,
+        settingsSummary,
+        tipsMode,
+        trainLine = NO_PLAN,
+        unsaved,
+      } = view;
       byId('coaching-sub').textContent = `${gamesText} · ${frame.filterWords()}`;
       setStill(byId('record'), ...figures(record));
       drawUnsaved(unsaved);
@@ -47,7 +54,7 @@ export function createCoachingPage(frame: AnalysisFrame, openMatch: (id: string)
       drawHeadline(part => [part('bif', bif, () => headline(bif))]);
 
       byId('coaching-train-line').textContent = trainLine;
-      byId('info-rank').textContent = rankLine ?? 'No rank comparison';
+      byId('info-rank').textContent = rank;
       byId('info-tips').textContent = tipsMode ? 'Loss-specific tips only' : 'Every tip shown';
       showLine('info-settings', settingsSummary);
       showLine('rank-line', rankLine);
