@@ -37,7 +37,9 @@ export function createPageNotice(desk: Desk, view: HTMLElement): (base: PageBase
     // About a second account the sidebar asks.
     const asked = status.playerUnknown ? question : undefined;
     const missing = folder && status.replays && replayNotice(status.replays, folder);
-    view.classList.toggle('nothing', whyEmpty !== undefined && !whyEmpty.isPartly);
+    const isEmpty = whyEmpty !== undefined && !whyEmpty.isPartly;
+    view.classList.toggle('nothing', isEmpty);
+    view.classList.toggle('stuck', isEmpty && !whyEmpty.picks?.length);
     box.hidden = !whyEmpty && !note;
     draw(part => [
       ...(note ? [part('note', note, () => h('p', 'note', note))] : []),
