@@ -102,6 +102,7 @@ function questionRow({ bridge, refresh }: Desk, question: IdentityPrompt, yes = 
           answer('No', () => bridge.answerIdentity(question.key, false)),
         ]
       : question.accounts.map(({ key, label }) => answer(label, () => bridge.setIdentities([key])));
-  row.append(h('span', undefined, question.text), ...answers, status);
+  if ('text' in question) row.append(h('span', undefined, question.text));
+  row.append(...answers, status);
   return row;
 }
