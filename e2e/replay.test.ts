@@ -39,6 +39,9 @@ itWithRealReplays('a match plays in 3D, by mouse and by keys', async () => {
   await camera.selectOption('Broadcast');
   await page.getByTitle('Playback speed').click();
   await page.getByRole('menuitemradio', { name: '0.5', exact: true }).click();
+  await page.keyboard.press('k');
+  await page.getByTitle('Pause (K)').waitFor();
+  await page.keyboard.press('k');
   await page.getByTitle('Everyone’s boost (B)').click();
   await page.keyboard.press('Space');
   expect([await play.getAttribute('title'), await page.locator('.v3d-boost').isVisible()]).toEqual([
@@ -113,16 +116,18 @@ itWithRealReplays('a picture that the graphics card has lost comes back as it wa
 itWithRealReplays('the effect cone is drawn and chosen by keyboard alone', async () => {
   const { close, page } = await openMatch();
   await page.click('#match-watch');
-  await page.getByRole('button', { name: 'Effect cone' }).press('Space');
+  await page.getByRole('button', { name: 'Effect cone' }).press('Enter');
   await page.getByTitle('Settings', { exact: true }).press('Enter');
   await page.getByText('Stats for nerds').press('Enter');
   await expect.poll(() => page.locator('.v3d-fps').innerText()).toMatch(/cone grid \d+ ms, update \d/);
 
-  await page.locator('.v3d-cone summary').press('Space');
-  await page.getByLabel('could physically reach within 1.5 s').press('Space');
+  await page.locator('.v3d-cone summary').press('Enter');
+  await page.getByLabel('could physically reach within 1.5 s').press('Enter');
   await page.getByText(/^Effect cone: .* 0.25 \/ 0.5 \/ 1 s$/).waitFor();
-  expect(await page.getByTitle('Play (K)').count()).toBe(1);
-  await page.getByRole('button', { name: 'Playback', exact: true }).press('Space');
+  // Space plays, whichever control has the keyboard.
+  await page.getByLabel('could physically reach within 1.5 s').press('Space');
+  await page.getByTitle('Pause (K)').waitFor();
+  await page.getByRole('button', { name: 'Playback', exact: true }).press('Enter');
   await expect.poll(() => page.locator('.v3d-cone').isVisible()).toBe(false);
   await close();
 });

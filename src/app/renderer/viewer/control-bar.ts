@@ -204,8 +204,12 @@ function menuItem(role: string, text: string, onChoose: () => void): HTMLButtonE
   return item;
 }
 
+/** A menu that closes gives the keyboard back to its button, or the page around the viewer would take the next key. */
 function anchored(opener: HTMLElement, pop: HTMLElement): HTMLElement {
   const anchor = h('div', 'pop-anchor');
   anchor.append(opener, pop);
+  pop.addEventListener('pop-closed', () => {
+    if (pop.contains(document.activeElement)) opener.focus();
+  });
   return anchor;
 }

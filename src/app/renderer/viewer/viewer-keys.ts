@@ -56,15 +56,13 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
   element.addEventListener('focusout', () => {
     hasTab = false;
   });
-  // Who goes from control to control by keyboard works them with Space. After a click on one, Space plays.
-  let isByKeyboard = true;
-  element.addEventListener('pointerdown', () => {
-    isByKeyboard = false;
-  });
   element.addEventListener('keydown', event => {
     const { code, key, shiftKey, target } = event;
-    if (key === 'Tab') isByKeyboard = true;
-    if (takesKey(target, isByKeyboard ? key : '') || isCommand(event) || (key === 'Tab' && !hasTab)) return;
+    // Space plays wherever the keyboard is, so that Enter works every control, also boxes, which know only Space.
+    if (key === 'Enter' && target instanceof Element && target.matches('[type="checkbox"]')) {
+      (target as HTMLInputElement).click();
+    }
+    if (keepsKeys(target) || isCommand(event) || (key === 'Tab' && !hasTab)) return;
     const action = keyAction(key, shiftKey, code);
     if (!action || (action === '2d' && !viewer.show2D) || (action === 'close' && !viewer.escape)) return;
     const [name, value] = action.split(':');
@@ -77,9 +75,7 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
   });
 }
 
-/** Whether a key belongs to the control that has the keyboard. Lists and text fields keep all of theirs. */
-function takesKey(target: EventTarget | null, key: string): boolean {
-  if (!(target instanceof Element)) return false;
-  if (target.matches('button, summary, [type="checkbox"]')) return key === ' ';
-  return target.matches('select, input:not([type="range"])');
+/** Lists and text fields need their keys themselves. */
+function keepsKeys(target: EventTarget | null): boolean {
+  return target instanceof Element && target.matches('select, input:not([type="range"], [type="checkbox"])');
 }
