@@ -36,7 +36,7 @@ beforeEach(() => {
 function look(t: number, rate: number, players = [0], seen = cars) {
   const wish = { t, rate, players };
   client.prepare(wish, () => seen);
-  return players.map(player => client.coneOf(player, wish, seen[player])?.t);
+  return players.map(player => client.coneOf(player, wish, seen[player])?.cone.t);
 }
 
 /** What was asked since the last time: the updates by their number, and cancelled requests by their id. */
@@ -87,6 +87,16 @@ describe('the cones', () => {
     // The next one is late.
     expect(look(5.25, 1, [0], [standing])).toEqual([last]);
     expect(look(5.26, 1, [0], [standing])).toEqual([undefined]);
+  });
+
+  test('turn into the next one on the way, and of a car that stands still only when it moves on', () => {
+    const partAt = (t: number) => client.coneOf(0, { t, rate: 1, players: [0] }, standing)?.part;
+    look(95 * STEP, 1, [0], [standing]);
+    answer(1);
+    expect(partAt(4)).toBe(0);
+    answer(2);
+    const movesOn = 96 * STEP + 2;
+    expect([4, movesOn - 0.06, movesOn].map(partAt)).toEqual([0, expect.closeTo(0.5), 0]);
   });
 
   test('of one car stay while others send many', () => {

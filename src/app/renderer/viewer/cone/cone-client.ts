@@ -2,6 +2,7 @@
 import { PACKED_STATE } from '../../../../analysis/reach/car-state';
 import type { CarStates } from '../../../../analysis/reach/car-states';
 import { frameIndexAt } from '../../../../shared/between-frames';
+import { clamp } from '../../../../shared/numbers';
 import type { ConeReply, ConeRequest } from './cone-work';
 import { RecentTimes } from './recent-times';
 
@@ -9,6 +10,16 @@ import { RecentTimes } from './recent-times';
 export interface Cone extends ConeReply {
   player: number;
   t: number;
+  /** Where the car was, in replay space. */
+  from: Float32Array;
+}
+
+/** A cone on its way to the next one. */
+export interface PassingCone {
+  cone: Cone;
+  next: Cone;
+  /** 0 to 1 */
+  part: number;
 }
 
 /** A worker that speaks of cones. */
@@ -30,6 +41,8 @@ interface Update {
 
 /** Seconds of the match for which a cone is still shown after the car's next update. */
 const MAX_LATE = 0.25;
+/** Seconds before its next update at which a car that stood still moves on, at most. */
+const UPDATE_SPAN = 0.12;
 /** Kept of one car. */
 const MAX_CONES = 6;
 /** Of one car in the worker. */
@@ -68,8 +81,8 @@ export class ConeClient {
     if (!update) return;
     this.pending.delete(reply.id);
     this.times.add(reply.ms);
-    const { player, t } = update;
-    this.cones.push({ ...reply, player, t });
+    const { player, state, t } = update;
+    this.cones.push({ ...reply, player, t, from: state.slice(0, 3) });
     const own = this.cones.filter(cone => cone.player === player);
     if (own.length > MAX_CONES) this.cones.splice(this.cones.indexOf(own[0]), 1);
   }
@@ -102,13 +115,14 @@ export class ConeClient {
   }
 
   /** The latest one up to that time, unless the car has moved on since. `car` has its updates around the time. */
-  coneOf(player: number, wish: ConeWish, car: CarStates | undefined): Cone | undefined {
-    let latest: Cone | undefined;
-    for (const cone of this.cones) {
-      const isPast = cone.player === player && cone.t <= wish.t + 1e-6;
-      if (isPast && !(latest && latest.t > cone.t)) latest = cone;
-    }
-    return latest && holdsAt(wish, latest.t, car) ? latest : undefined;
+  coneOf(player: number, wish: ConeWish, car: CarStates | undefined): PassingCone | undefined {
+    const own = this.cones.filter(cone => cone.player === player).sort((a, b) => a.t - b.t);
+    const latest = own.findLast(({ t }) => t <= wish.t + 1e-6);
+    if (!latest || !holdsAt(wish, latest.t, car)) return undefined;
+    const next = own[own.indexOf(latest) + 1];
+    if (!next) return { cone: latest, next: latest, part: 0 };
+    const span = Math.min(UPDATE_SPAN, next.t - latest.t);
+    return { cone: latest, next, part: clamp(1 - (next.t - wish.t) / span, 0, 1) };
   }
 
   private send(request: ConeRequest): void {

@@ -164,7 +164,7 @@ export class ConeMode implements ConeActions {
     for (const [player, drawing] of this.drawings.entries()) {
       const isThere = shown.includes(player) && scene.carBody(player) !== undefined;
       const cone = isThere ? this.client?.coneOf(player, wish, states?.[player]) : undefined;
-      if (drawing.show(cone, player === threat)) this.hasUpdated = true;
+      if (drawing.show(cone, scene.sample.cars[player], player === threat)) this.hasUpdated = true;
     }
     if (this.hasUpdated) this.updates.add(performance.now() - started);
     this.panel.showDrawn(followed, shown, settings.coneShells, this.drawings[threat]?.group.visible ?? false);

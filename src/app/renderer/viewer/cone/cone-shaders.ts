@@ -11,9 +11,14 @@ void main() {
   gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
 }`;
 
-/** Bands for when the car could be where, worked out for every pixel from a coarse grid of arrival times. */
+/**
+ * Bands for when the car could be where, worked out for every pixel from a coarse grid of arrival times. One cone fades
+ * into the next, each with its share of 1, and both go `ahead` with the car.
+ */
 export const FLOOR_FRAGMENT = `
-uniform sampler2D arrivals;
+uniform sampler2D arrivals[2];
+uniform vec2 ahead[2];
+uniform float share[2];
 uniform vec4 shells;
 uniform vec4 shown;
 uniform vec3 colors[4];
@@ -36,7 +41,7 @@ vec4 weights(float part) {
   ) / 6.0;
 }
 
-float arrival(vec2 point) {
+float arrival(sampler2D times, vec2 point) {
   ivec2 corner = ivec2(floor(point)) - 1;
   vec4 across = weights(fract(point.x));
   vec4 along = weights(fract(point.y));
@@ -44,16 +49,16 @@ float arrival(vec2 point) {
   for (int row = 0; row < 4; row++) {
     for (int column = 0; column < 4; column++) {
       ivec2 texel = clamp(corner + ivec2(column, row), ivec2(0), last);
-      time += along[row] * across[column] * texelFetch(arrivals, texel, 0).r;
+      time += along[row] * across[column] * texelFetch(times, texel, 0).r;
     }
   }
   return time;
 }
 
-void main() {
-  float time = arrival((place + half_field) / ${FLOOR_GRID.spacing.toFixed(1)});
+/** With the colour multiplied by its opacity. */
+vec4 bands(sampler2D times, vec2 ahead) {
+  float time = arrival(times, (place - ahead + half_field) / ${FLOOR_GRID.spacing.toFixed(1)});
   float pixel = fwidth(time);
-  ${STOP_AT_CORNERS}
   vec4 early = shells - time;
   // A replay's times are a tenth of a second off, give or take: the bands fade out.
   vec4 inside = shown / (1.0 + exp(-18.138 * early));
@@ -66,8 +71,16 @@ void main() {
   float fill = max(max(inside.x, inside.y), max(inside.z, inside.w));
   float line = max(max(edge.x, edge.y), max(edge.z, edge.w));
   float alpha = min(0.9, 0.14 * fill + 0.85 * line);
-  if (alpha < 0.004) discard;
-  gl_FragColor = vec4(color, alpha);
+  return vec4(color * alpha, alpha);
+}
+
+void main() {
+  vec4 sum = vec4(0.0);
+  if (share[0] > 0.0) sum += share[0] * bands(arrivals[0], ahead[0]);
+  if (share[1] > 0.0) sum += share[1] * bands(arrivals[1], ahead[1]);
+  ${STOP_AT_CORNERS}
+  if (sum.a < 0.004) discard;
+  gl_FragColor = vec4(sum.rgb / sum.a, sum.a);
   #include <colorspace_fragment>
 }`;
 
@@ -87,12 +100,13 @@ void main() {
 export const SHELL_FRAGMENT = `
 uniform vec3 color;
 uniform float alpha;
+uniform float share;
 varying vec2 place;
 varying vec3 eye;
 varying vec3 facing;
 void main() {
   ${STOP_AT_CORNERS}
   float rim = 1.0 - abs(dot(normalize(facing), normalize(eye)));
-  gl_FragColor = vec4(color, alpha + 0.3 * rim * rim);
+  gl_FragColor = vec4(color, share * (alpha + 0.3 * rim * rim));
   #include <colorspace_fragment>
 }`;
