@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import type { GameActivity } from '../../game/game-monitor';
 import { madeFolder } from '../../shared/made-folder';
 import type { MapInstaller } from '../custom-maps/map-installer';
-import type { StagedMap } from '../custom-maps/swap-journal';
+import type { StagedMap } from '../custom-maps/swap/swap-journal';
 import { TestLoop } from './test-loop';
 
 const SECOND = 1000;

@@ -1,7 +1,7 @@
 // Changes of the game's folder and of the journal, one at a time.
 import type { GameInstall } from '../../game/game-install';
 import type { GameHoldings } from './game-holdings';
-import type { SwapOutcome, SwapResult } from './swap-run';
+import type { SwapOutcome, SwapResult } from './swap/swap-run';
 import type { PackOutcome } from './textures-pack';
 
 type Steps<Outcome> = (install: GameInstall | null, holdings: GameHoldings) => Promise<Outcome>;

@@ -2,7 +2,7 @@
 // to be opened.
 import type { Platform } from '../../game/game-install';
 import type { GameActivity } from '../../game/game-monitor';
-import type { SwapNote, SwapState } from './swap-journal';
+import type { SwapNote, SwapState } from './swap/swap-journal';
 
 export const OFFLINE_ONLY =
   'Loaded maps are for Free Play, Exhibition and LAN with anti-cheat off. Unload before going online.';

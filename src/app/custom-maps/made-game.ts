@@ -4,12 +4,12 @@ import { dirname, join } from 'node:path';
 import { type GameInstall, gameInstall } from '../../game/game-install';
 import { madeFolder } from '../../shared/made-folder';
 import { sha256 } from '../../shared/sha256';
-import { JournalFile } from './journal-file';
-import { slotFile, stagedFile } from './slot-places';
-import { PACKAGE_MAGIC } from './stage-map';
-import { realFiles, type SwapFiles } from './swap-files';
-import { DEFAULT_TARGET, type StagedMap, type SwapJournal } from './swap-journal';
-import type { SwapEngine } from './swap-run';
+import { PACKAGE_MAGIC } from './import/stage-map';
+import { JournalFile } from './swap/journal-file';
+import { slotFile, stagedFile } from './swap/slot-places';
+import { realFiles, type SwapFiles } from './swap/swap-files';
+import { DEFAULT_TARGET, type StagedMap, type SwapJournal } from './swap/swap-journal';
+import type { SwapEngine } from './swap/swap-run';
 
 export function madePackage(text: string): Buffer {
   return Buffer.concat([PACKAGE_MAGIC, Buffer.from(text)]);

@@ -1,8 +1,8 @@
 // What other parts of the app may do with custom maps: take one in, load it, and hear what the game holds.
 import type { GameActivity } from '../../game/game-monitor';
-import type { ImportAnswer, ImportMeta } from './map-importer';
-import type { InstallRef, StagedMap, SwapState } from './swap-journal';
-import type { SwapResult } from './swap-run';
+import type { ImportAnswer, ImportMeta } from './import/map-importer';
+import type { InstallRef, StagedMap, SwapState } from './swap/swap-journal';
+import type { SwapResult } from './swap/swap-run';
 
 export interface MapInstallerStatus {
   /** The copy of the game that maps are loaded into. */

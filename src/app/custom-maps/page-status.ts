@@ -3,7 +3,7 @@ import { installId } from '../../game/game-install';
 import { isLinux } from '../../shared/platform';
 import type { CustomMapsService } from './custom-maps-service';
 import type { CustomMapsStatus, MapCard } from './custom-maps-status';
-import type { StagedMap } from './swap-journal';
+import type { StagedMap } from './swap/swap-journal';
 
 export interface PageContext {
   /** The names of the maps that the player's training plan asks for. */

@@ -1,10 +1,10 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { type MadeEntry, madeZip } from './import/made-zip';
 import { type MadeGame, madeEngine, madeGame, madePackage } from './made-game';
-import { type MadeEntry, madeZip } from './made-zip';
-import { realFiles } from './swap-files';
-import { emptyJournal, type SwapJournal } from './swap-journal';
+import { realFiles } from './swap/swap-files';
+import { emptyJournal, type SwapJournal } from './swap/swap-journal';
 import { installTextures, removeTextures } from './textures-pack';
 
 const GAME = ['Labs_Cosmic_P.upk', 'Labs_Underpass_P.upk'];

@@ -7,7 +7,7 @@ import { isOneOf, isText } from '../../shared/checks';
 import { customMapSiteUrl } from '../../shared/outside-links';
 import type { CustomMapsService } from '../custom-maps/custom-maps-service';
 import type { ChangeAnswer, CustomMapsStatus, ImportRequestAnswer } from '../custom-maps/custom-maps-status';
-import type { ImportAnswer } from '../custom-maps/map-importer';
+import type { ImportAnswer } from '../custom-maps/import/map-importer';
 import { mapCard, pageStatus } from '../custom-maps/page-status';
 import type { CustomMapRequests, HandlerTable } from './channels';
 import { accept, fieldsOf, IpcInputError } from './payload';

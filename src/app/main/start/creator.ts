@@ -5,7 +5,7 @@ import { CreatorService } from '../../creator/creator-service';
 import { CreatorSettingsFile } from '../../creator/creator-settings';
 import { DesignStore } from '../../creator/design-store';
 import type { MapInstaller } from '../../custom-maps/map-installer';
-import { DEFAULT_TARGET } from '../../custom-maps/swap-journal';
+import { DEFAULT_TARGET } from '../../custom-maps/swap/swap-journal';
 import { mapsDir } from '../data-folders';
 import type { Launch } from '../launch';
 import type { playerChoices } from '../window/player-choices';

@@ -13,7 +13,7 @@ import type { UploaderService } from '../../../uploader/uploader-service';
 import { DEFAULT_FILTER } from '../../answers/filter';
 import { CustomMapsService } from '../../custom-maps/custom-maps-service';
 import { grantDialog, quitNotice } from '../../custom-maps/dialog-texts';
-import { elevateWith, runProgram } from '../../custom-maps/permission-commands';
+import { elevateWith, runProgram } from '../../custom-maps/permission/permission-commands';
 import { createCustomMapsIpcHandlers } from '../../ipc/custom-maps-handlers';
 import type { Training } from '../../service/training';
 import { mapsDir } from '../data-folders';

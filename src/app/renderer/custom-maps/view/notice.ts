@@ -1,7 +1,7 @@
 // The notice that heads the Custom maps page while something needs the player.
 import type { Platform } from '../../../../game/game-install';
 import type { CustomMapsStatus } from '../../../custom-maps/custom-maps-status';
-import { isBusy } from '../../../custom-maps/swap-journal';
+import { isBusy } from '../../../custom-maps/swap/swap-journal';
 import { elsewhereLine, NOT_ADMIN_HELP, unconfirmedLine } from './permission';
 import { BLOCKED, gameRefusal, NOT_ADMIN, type Offer, unless } from './refusals';
 

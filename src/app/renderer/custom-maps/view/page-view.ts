@@ -1,6 +1,6 @@
 // What the Custom maps page shows of the maps and the game.
 import type { CustomMapsStatus, MapCard, WorkshopCard } from '../../../custom-maps/custom-maps-status';
-import { isBusy } from '../../../custom-maps/swap-journal';
+import { isBusy } from '../../../custom-maps/swap/swap-journal';
 import { arenaName, sizeText } from './names';
 import { type Notice, pageNotice } from './notice';
 import { accessLine, NOT_ADMIN_HELP, type PermissionSetting, permissionSetting } from './permission';

@@ -1,6 +1,6 @@
 // The permission to change the game's map folder: how it stands, and whether it can be undone.
 import type { CustomMapsStatus } from '../../../custom-maps/custom-maps-status';
-import { isBusy } from '../../../custom-maps/swap-journal';
+import { isBusy } from '../../../custom-maps/swap/swap-journal';
 import { BLOCKED, gameRefusal, NOT_ADMIN, NOT_WRITABLE, type Offer, UNLOAD_FIRST, unless } from './refusals';
 
 export const NOT_ADMIN_HELP =

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream, type Stats } from 'node:fs';
 import { link, lstat, mkdir, open, readdir, rename, rm } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { errorCode, isMissing } from '../../shared/file-errors';
+import { errorCode, isMissing } from '../../../shared/file-errors';
 
 export interface FileHash {
   sha256: string;

@@ -3,8 +3,10 @@
 import { randomUUID } from 'node:crypto';
 import { lstat, realpath, writeFile } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join } from 'node:path';
-import { isLinux } from '../../shared/platform';
-import { placeProblem } from '../service/save-place';
+import { isLinux } from '../../../shared/platform';
+import { placeProblem } from '../../service/save-place';
+import { readInPieces } from '../swap/swap-files';
+import type { StagedMap } from '../swap/swap-journal';
 import {
   type ImportRefusal,
   notAMap,
@@ -15,8 +17,6 @@ import {
 } from './import-refusal';
 import { cleanName, RecentMaps } from './recent-maps';
 import { MAX_MAP_BYTES, stageMap } from './stage-map';
-import { readInPieces } from './swap-files';
-import type { StagedMap } from './swap-journal';
 import { listWorkshop, type WorkshopMap } from './workshop-maps';
 import { extractEntry, listZip, type ZipEntry } from './zip-reader';
 

@@ -2,7 +2,8 @@
 // for itself all that it is told, writes no file and shows nothing.
 import { type FileHandle, lstat, open } from 'node:fs/promises';
 import { win32 } from 'node:path';
-import { COOKED, EXE } from '../../game/game-install';
+import { COOKED, EXE } from '../../../game/game-install';
+import { kindAt } from '../swap/swap-files';
 import {
   HELPER_SWITCH,
   icaclsGrant,
@@ -16,7 +17,6 @@ import {
   runProgram,
   whoami,
 } from './permission-commands';
-import { kindAt } from './swap-files';
 import { isElevated, playerAccount } from './windows-account';
 
 export const HELPER_EXIT = {

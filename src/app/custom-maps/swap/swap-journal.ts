@@ -1,6 +1,6 @@
 // The record of what the app has done to the game's arenas and is about to do. Every step is written down before
 // it is taken, so that after a crash the record and the files together tell what an arena's place holds.
-import type { Platform } from '../../game/game-install';
+import type { Platform } from '../../../game/game-install';
 
 export const SWAP_STATES = [
   'idle',

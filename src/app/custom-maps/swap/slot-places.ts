@@ -1,6 +1,6 @@
 // Where the files of an arena lie: its place in the game's folder, and the two places that keep the game's own.
 import { basename, dirname, join } from 'node:path';
-import type { GameInstall } from '../../game/game-install';
+import type { GameInstall } from '../../../game/game-install';
 import { hashOf, type SwapFiles } from './swap-files';
 import type { InstallRef } from './swap-journal';
 

@@ -1,6 +1,6 @@
 // Brings the journal and the game's folder together again: at each start, and whenever the game may have changed
 // its own files.
-import type { GameInstall } from '../../game/game-install';
+import type { GameInstall } from '../../../game/game-install';
 import { type Reconciled, reconcile, type SlotFindings } from './reconcile';
 import { sidecarFile, slotFile, stockCopyFile } from './slot-places';
 import { hashOf } from './swap-files';

@@ -2,8 +2,8 @@ import { writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { madeFolder } from '../../shared/made-folder';
-import { sha256 } from '../../shared/sha256';
+import { madeFolder } from '../../../shared/made-folder';
+import { sha256 } from '../../../shared/sha256';
 import { type MadeEntry, madeZip } from './made-zip';
 import { extractEntry, listZip } from './zip-reader';
 

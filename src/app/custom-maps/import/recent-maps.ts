@@ -1,11 +1,11 @@
 // The maps that the player has imported, newest first, and their files.
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { isText } from '../../shared/checks';
-import { asObject } from '../../shared/json';
-import { type Look, SavedFile } from '../../shared/saved-file';
-import { stagedFile } from './slot-places';
-import type { StagedMap } from './swap-journal';
+import { isText } from '../../../shared/checks';
+import { asObject } from '../../../shared/json';
+import { type Look, SavedFile } from '../../../shared/saved-file';
+import { stagedFile } from '../swap/slot-places';
+import type { StagedMap } from '../swap/swap-journal';
 
 const RECENT_MAX = 10;
 const MAX_BYTES = 65_536;

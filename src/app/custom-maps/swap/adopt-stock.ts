@@ -1,6 +1,6 @@
 // Takes the file in an arena's place for the game's own, after the player has had the launcher put it back and has
 // confirmed it.
-import type { GameInstall } from '../../game/game-install';
+import type { GameInstall } from '../../../game/game-install';
 import { copyWithHash, stockCopies, stockCopyFile } from './slot-places';
 import { hashOf } from './swap-files';
 import type { StockRecord, SwapJournal } from './swap-journal';

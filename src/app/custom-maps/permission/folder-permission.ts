@@ -2,15 +2,15 @@
 // elevated process says of itself proves nothing: the folder's permissions are read back, and writing is tried.
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type GameInstall, installId, sameRoot } from '../../game/game-install';
-import { isMissing } from '../../shared/file-errors';
-import { isLinux } from '../../shared/platform';
-import type { FolderAccess, GrantPlace } from './custom-maps-status';
-import { isDriveThere } from './drive';
+import { type GameInstall, installId, sameRoot } from '../../../game/game-install';
+import { isMissing } from '../../../shared/file-errors';
+import { isLinux } from '../../../shared/platform';
+import type { FolderAccess, GrantPlace } from '../custom-maps-status';
+import { isDriveThere } from '../swap/drive';
+import type { GrantRecord } from '../swap/swap-journal';
 import { HELPER_EXIT } from './elevated-helper';
 import { type AclFiles, aclFiles, hasModifyGrant, mentionsSid, sameEntries } from './folder-acl';
 import { type Elevate, type PermissionChange, type RunProgram, UAC_DECLINED } from './permission-commands';
-import type { GrantRecord } from './swap-journal';
 import { type AccountKind, accountKind, playerAccount } from './windows-account';
 
 export interface PermissionDeps {

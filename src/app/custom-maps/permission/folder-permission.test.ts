@@ -1,6 +1,7 @@
 // The permission on the game's folder, with made-up answers of Windows' own programs.
 import { afterEach, expect, test, vi } from 'vitest';
-import { gameInstall } from '../../game/game-install';
+import { gameInstall } from '../../../game/game-install';
+import type { GrantRecord } from '../swap/swap-journal';
 import { runHelper } from './elevated-helper';
 import { decodeAclFile, hasModifyGrant, sameEntries } from './folder-acl';
 import { FolderPermission, type PermissionDeps } from './folder-permission';
@@ -12,7 +13,6 @@ import {
   ownerSidCommand,
   type ProgramCommand,
 } from './permission-commands';
-import type { GrantRecord } from './swap-journal';
 import { playerAccount } from './windows-account';
 
 const ROOT = 'C:\\Program Files\\Epic Games\\rocketleague';

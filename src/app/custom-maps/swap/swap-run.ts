@@ -1,9 +1,9 @@
 // One change of an arena in the game's folder: what every kind of change has in common, and what becomes of the
 // journal when it ends early.
 import { dirname } from 'node:path';
-import type { GameInstall } from '../../game/game-install';
-import { errorCode, isFileInUse } from '../../shared/file-errors';
-import { whileInUse } from '../../shared/while-in-use';
+import type { GameInstall } from '../../../game/game-install';
+import { errorCode, isFileInUse } from '../../../shared/file-errors';
+import { whileInUse } from '../../../shared/while-in-use';
 import {
   copyWithHash,
   isOfVersion,
