@@ -53,7 +53,7 @@ it('offers a number once, where it stands first', () => {
   const index = gameItems([view('boost-players', 'Boost'), view('core', 'Core')], compared, [], new Date());
   expect(index['Stat columns']!.map(({ label, target }) => [label, target])).toEqual([
     [
-      'Boost per minute (boost/min)',
+      'Boost per minute',
       { kind: 'column', column: { page: 'boost', tab: 'boost-players', table: 'Boost', key: 'boost.bpm' } },
     ],
     ['Win rate', { kind: 'comparison', label: 'Win rate' }],

@@ -8,6 +8,7 @@ test.each([
   ['Boost stolen (amount)', 'boost', ''],
   ['Time at 0 boost', 's', 's'],
   ['Time at 0 boost', '%', '%'],
+  ['Average boost', 'boost (0-100)', '0-100'],
   ['MVP', '% of games', '% of games'],
 ])('%s in "%s" says its unit once', (label, unit, shown) => {
   expect(columnUnit({ label, unit })).toBe(shown);

@@ -5,7 +5,8 @@ import type { StatColumnView } from '../../answers/stat-columns';
 const PLAIN = ['count', 'points'];
 
 export function columnUnit({ label, unit }: Pick<StatColumnView, 'label' | 'unit'>): string {
+  const [name, ...more] = unit.split(' ');
   const words = label.toLowerCase().split(/[ ()]+/);
-  const isSaid = words.includes(unit) || (unit.endsWith('/min') && label.includes('per minute'));
-  return PLAIN.includes(unit) || isSaid ? '' : unit;
+  const isSaid = words.includes(name) || (name.endsWith('/min') && label.includes('per minute'));
+  return PLAIN.includes(name) || isSaid ? more.join(' ').replace(/[()]/g, '') : unit;
 }
