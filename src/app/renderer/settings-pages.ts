@@ -15,7 +15,7 @@ import { initRecordingSetting } from './game/recording';
 import { latest } from './latest';
 import { initOverlayUi } from './overlay/overlay';
 import { initReplayBanner } from './overlay/replay-banner';
-import type { AnalysisFrame } from './shell/analysis-frame';
+import type { AnalysisFrame } from './shell/analysis-page';
 import { initUploadsUi } from './uploads/uploads';
 import { initWhatsNew } from './whats-new/whats-new';
 

@@ -1,5 +1,5 @@
 // The habits that coaches look at first, held against the others of the same games.
-import type { ComparisonRule } from './comparison-rules';
+import type { ComparisonRule } from './comparison-rule';
 
 export const COACH_RULES: readonly ComparisonRule[] = [
   {

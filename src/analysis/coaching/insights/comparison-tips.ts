@@ -6,7 +6,7 @@ import { type StatRow, statRows } from '../../reports/game-numbers';
 import { type StatKey, statDef } from '../../stats/stat-definitions';
 import { formatStat, withUnitOnce } from '../../stats/stat-units';
 import { type PairedResult, paired } from '../statistics/tests-of-difference';
-import type { ComparisonRule } from './comparison-rules';
+import type { ComparisonRule } from './comparison-rule';
 import { type Comparison, type InsightCandidate, insightOf, MIN_GAMES, relativeGap } from './insight';
 
 const IN_THE_SAME_GAMES = { teammates: 'teammates (same games)', opponents: 'opponents (same games)' };

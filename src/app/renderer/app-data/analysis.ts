@@ -1,7 +1,7 @@
 // The setting for the saved analyses: what there is, looking for new replays, and beginning anew.
 import { asking, hold } from '../asking';
 import { byId, h } from '../dom';
-import type { AnalysisFrame } from '../shell/analysis-frame';
+import type { AnalysisFrame } from '../shell/analysis-page';
 import { LOOK_FAILED } from '../shell/library-line';
 import { analysisSummary } from '../shell/library-status';
 

@@ -4,7 +4,7 @@ import type { RecordSummary } from '../../answers/coaching';
 import { bifCard } from '../bif-card';
 import { button, byId, h, showLine } from '../dom';
 import { region, setStill } from '../redraw';
-import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-page';
 import { showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { emptyCard } from '../shell/page-notice';

@@ -1,6 +1,6 @@
 // The Game & replays page: whose games they are, and how the coach looks at them.
 import { byId } from '../dom';
-import type { AnalysisFrame } from '../shell/analysis-frame';
+import type { AnalysisFrame } from '../shell/analysis-page';
 import { gameLogsText } from '../shell/library-status';
 import { currentTab, onTabChange } from '../shell/navigation';
 import { initAccountsSetting } from './accounts';

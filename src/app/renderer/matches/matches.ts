@@ -1,7 +1,7 @@
 // The Matches page: the list of all matches beside the one that is open.
 import type { WatchWindow } from '../../answers/attempts';
 import { byId } from '../dom';
-import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-page';
 import { returnNav } from '../shell/return-ui';
 import type { ColumnTarget } from '../stat-pages/stat-pages';
 import { MatchList } from './match-list';

@@ -3,7 +3,7 @@ import type { WatchWindow } from '../../answers/attempts';
 import type { StatTabView } from '../../answers/stat-tab';
 import { byId } from '../dom';
 import type { MatchesPage } from '../matches/matches';
-import type { AnalysisFrame } from '../shell/analysis-frame';
+import type { AnalysisFrame } from '../shell/analysis-page';
 import { currentTab, focusPlace, revealAnchor, showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { returnNav } from '../shell/return-ui';

@@ -2,7 +2,7 @@
 import type { AnalysisStatus } from '../../answers/analysis-status';
 import { asking, hold } from '../asking';
 import { byId, showParts } from '../dom';
-import type { AnalysisFrame } from './analysis-frame';
+import type { AnalysisFrame } from './analysis-page';
 import { libraryStatusLine, refreshResultLine } from './library-status';
 
 /** So long the result of a click on Refresh stays. */

@@ -9,7 +9,7 @@ import { region } from '../redraw';
 import { folderPart } from '../replay-notice/notice-card';
 import { type ReplayNotice, replayNotice } from '../replay-notice/replay-notice';
 import { stateSign } from '../state-sign';
-import type { AnalysisFrame } from './analysis-frame';
+import type { AnalysisFrame } from './analysis-page';
 import { focusPlace, pageStart, showSetting } from './navigation';
 
 const SETTING_LABELS = { 'set-folder': 'Choose replay folder', 'set-accounts': 'Which accounts are you' };

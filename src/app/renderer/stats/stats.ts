@@ -1,6 +1,6 @@
 // The Stats page: every number of the player's games, averaged and set beside those of the others in them.
 import { byId } from '../dom';
-import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-frame';
+import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-page';
 import { currentStatPage, noteStatPage, showStatPage } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { type ColumnTarget, createStatPages } from '../stat-pages/stat-pages';
