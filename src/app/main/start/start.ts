@@ -6,7 +6,6 @@ import { rocketLeagueDirsAboveReplays, rocketLeagueDocumentsDirs } from '../../.
 import { GameMonitor } from '../../../game/game-monitor';
 import { removeDeadTemporaries } from '../../../shared/atomic-write';
 import { isLinux } from '../../../shared/platform';
-import { findLegacyHome, uploaderStore } from '../../uploads/uploader-store';
 import { windowTitle } from '../build';
 import { type CoachLayout, coachLayout, reviewDir } from '../data-folders';
 import type { AppLog } from '../diagnostics/app-log';
@@ -32,6 +31,7 @@ import { answerPage } from './requests';
 import { probeRendererSandbox, SANDBOX_MESSAGE } from './sandbox-check';
 import { createTraining } from './training';
 import { createVersions, hasRunBefore, startUpdates } from './updates';
+import { findLegacyHome, uploaderStore } from './uploader-store';
 import { createUploader, wireUploaderLifecycle } from './uploads';
 import { integrityMessage, readVerifiedCode, type VerifiedCode } from './verified-code';
 

@@ -9,11 +9,11 @@ import { dpapiCipher } from '../../../uploader/keys/windows-cipher';
 import { gameFolderSearch } from '../../../uploader/replay-folders';
 import { storePaths } from '../../../uploader/store-files';
 import { UploaderService } from '../../../uploader/uploader-service';
-import type { SharedStore } from '../../uploads/uploader-store';
 import type { Launch } from '../launch';
 import { playerFolder } from '../player-folder';
 import { type CloseGuardDeps, closeGuard } from '../window/close-guard';
 import { repairStartAtLogin, startAtLogin } from './at-login';
+import type { SharedStore } from './uploader-store';
 
 export function createUploader(launch: Launch, store: SharedStore): UploaderService {
   const { hooks, log } = launch;

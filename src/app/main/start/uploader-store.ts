@@ -1,8 +1,8 @@
 // Which folder holds the store that Veldane and Veldane Uploader share.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { asObject, parseJson } from '../../shared/json';
-import { defaultCoachDataDir } from '../main/data-folders';
+import { asObject, parseJson } from '../../../shared/json';
+import { defaultCoachDataDir } from '../data-folders';
 
 export interface SharedStore {
   dir: string;
