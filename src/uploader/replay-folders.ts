@@ -6,6 +6,7 @@ import type { KnownDocumentsFolder } from '../game/known-documents';
 import { ReplayFolderScout } from '../game/replay-folder-scout';
 import { Listeners } from '../shared/listeners';
 import { oneAtATime } from '../shared/one-at-a-time';
+import { counted } from '../shared/wording';
 
 export interface ReplayFoldersDeps {
   /** Where the game's folders may lie. */
@@ -202,7 +203,7 @@ export class ReplayFolders {
       const replays = counts.get(folder.toLowerCase()) ?? null;
       if (replays === null) return { folder, kind: 'missing', text: 'not there' };
       if (replays === 0) return { folder, kind: 'empty', text: 'no replays' };
-      return { folder, kind: 'replays', text: `${replays} replay${replays === 1 ? '' : 's'}` };
+      return { folder, kind: 'replays', text: counted(replays, 'replay') };
     });
     const look = JSON.stringify([states.map(({ folder, kind }) => [folder, kind]), this.dirs]).toLowerCase();
     if (look === this.lastLook) return;

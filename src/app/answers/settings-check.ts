@@ -2,6 +2,7 @@
 
 import type { SettingsReport } from '../../analysis/coaching/settings-check';
 import { formatLocal } from '../../analysis/match/match-meta';
+import { counted } from '../../shared/wording';
 
 export interface SettingsCheckView {
   basis: string;
@@ -17,7 +18,7 @@ export function settingsCheckView(report: SettingsReport, ofOneMatch = false): S
   const basis = [
     playedAt ? `From your game on ${formatLocal(playedAt)}` : 'From your most recent game',
     car,
-    !ofOneMatch && games > 0 && `${games} game${games === 1 ? '' : 's'} with these settings`,
+    !ofOneMatch && games > 0 && `${counted(games, 'game')} with these settings`,
   ];
   return {
     basis: basis.filter(Boolean).join(' · '),

@@ -1,5 +1,6 @@
 // What the cards over the game say. A card has room for a title, two lines and a footer.
 import { type SaveBinding, saveKeyText } from '../../game/save-binding';
+import { counted } from '../../shared/wording';
 import { gamesLeft, type ReplayAlertRow } from '../answers/replay-alert';
 
 export interface OverlayCard {
@@ -60,10 +61,7 @@ export function buildNote(
   const left = gamesLeft(Math.max(saveable.oldest, ...rows.map(({ position }) => position)));
   return {
     title: `${count} replays not saved`,
-    lines: [
-      'Still saveable in Match History.',
-      `The oldest leaves it in ${left} game${left === 1 ? '' : 's'}.`,
-    ],
+    lines: ['Still saveable in Match History.', `The oldest leaves it in ${counted(left, 'game')}.`],
     ...footer(cardsEver),
   };
 }

@@ -148,7 +148,7 @@ export function dates(
   const [from, to] = [points[0].t, points[points.length - 1].t].map(t => new Date(t));
   const year = from.getFullYear() === to.getFullYear() ? undefined : 'numeric';
   const last = shortDate(to, year);
-  const end = counted === undefined ? last : `${last} · ${points.length.toLocaleString()} ${counted}`;
+  const end = counted === undefined ? last : `${last} · ${numberText(points.length)} ${counted}`;
   return [text(left, y, shortDate(from, year)), text(right, y, end, { 'text-anchor': 'end' })];
 }
 

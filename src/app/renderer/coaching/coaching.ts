@@ -1,4 +1,5 @@
 // The Coaching page: where the player should improve.
+import { numberText } from '../../../shared/wording';
 import type { BifView } from '../../answers/behind-ball';
 import type { RecordSummary } from '../../answers/coaching';
 import { bifCard } from '../bif-card';
@@ -88,9 +89,9 @@ function figures({ games, gamesLabel, hoursPlayed, losses, winRate, wins }: Reco
   const [label, ...more] = gamesLabel.split(' · ');
   const rate = winRate === null ? 'n/a' : `${Math.round(winRate * 100)}%`;
   return [
-    figure(games.toLocaleString(), label, more.join(' · ')),
+    figure(numberText(games), label, more.join(' · ')),
     figure(rate, 'win rate'),
-    figure(`${wins.toLocaleString()} - ${losses.toLocaleString()}`, 'wins - losses'),
+    figure(`${numberText(wins)} - ${numberText(losses)}`, 'wins - losses'),
     figure(String(hoursPlayed), 'hours played'),
   ];
 }

@@ -1,6 +1,6 @@
 // What the sidebar says about the player's replays.
 import { LINKS } from '../../../shared/addresses';
-import { timeOfDayText } from '../../../shared/wording';
+import { counted, numberText, timeOfDayText } from '../../../shared/wording';
 import type { AnalysisStatus } from '../../answers/analysis-status';
 
 export interface StatusLine {
@@ -26,12 +26,12 @@ function restingLine(status: AnalysisStatus): string {
   if (status.replays) return analyzed > 0 ? 'Replay folder not found' : 'No replays found';
   if (error) return error;
   return [
-    `Analyzed ${count(analyzed, 'replay')}`,
+    `Analyzed ${counted(analyzed, 'replay')}`,
     me && `you: ${me}`,
     patchDaySince && patchDayText(patchDaySince),
-    patchDaySince && patchDayOther > 0 && `${count(patchDayOther, 'other replay')} couldn't be read`,
-    !patchDaySince && failed > 0 && `${failed.toLocaleString()} couldn't be read`,
-    keptAfterFailure > 0 && `${count(keptAfterFailure, 'game')} shown from an earlier Veldane version`,
+    patchDaySince && patchDayOther > 0 && `${counted(patchDayOther, 'other replay')} couldn't be read`,
+    !patchDaySince && failed > 0 && `${numberText(failed)} couldn't be read`,
+    keptAfterFailure > 0 && `${counted(keptAfterFailure, 'game')} shown from an earlier Veldane version`,
   ]
     .filter(Boolean)
     .join(' · ');
@@ -39,10 +39,10 @@ function restingLine(status: AnalysisStatus): string {
 
 function runningLine({ analyzed, parsed = 0, reason, stale = 0, toParse }: AnalysisStatus): StatusLine {
   const read = Math.min(parsed, toParse ?? 0);
-  const soFar = toParse ? ` ${read.toLocaleString()} / ${toParse.toLocaleString()}` : '';
+  const soFar = toParse ? ` ${numberText(read)} / ${numberText(toParse)}` : '';
   const progress = toParse ? read / toParse : 0;
   if (reason === 'engine-updated') {
-    const older = stale > 0 ? ` · ${count(stale, 'older result')} shown until updated` : '';
+    const older = stale > 0 ? ` · ${counted(stale, 'older result')} shown until updated` : '';
     return { text: `Stats engine updated — re-analyzing your replays once...${soFar}${older}`, progress };
   }
   if (toParse) return { text: `Analyzing your replays...${soFar}`, progress };
@@ -65,7 +65,7 @@ export function refreshResultLine(status: AnalysisStatus, clickedAt: number): st
   const { error, lastNew, lastScanAt, running } = status;
   if (running || error || lastNew === undefined || !lastScanAt) return undefined;
   if (Date.parse(lastScanAt) < clickedAt) return undefined;
-  return lastNew === 0 ? 'No new replays' : `${count(lastNew, 'new replay')} analyzed`;
+  return lastNew === 0 ? 'No new replays' : `${counted(lastNew, 'new replay')} analyzed`;
 }
 
 export function gameLogsText({ found, dir }: NonNullable<AnalysisStatus['gameLogs']>): string {
@@ -78,11 +78,7 @@ export function gameLogsText({ found, dir }: NonNullable<AnalysisStatus['gameLog
 export function analysisSummary(status: AnalysisStatus): [summary: string, more: string] {
   if (status.running) return [libraryStatusLine(status).text, ''];
   const { analyzed, failed, lastScanAt } = status;
-  const unread = failed > 0 ? ` (${failed.toLocaleString()} couldn't be read)` : '';
+  const unread = failed > 0 ? ` (${numberText(failed)} couldn't be read)` : '';
   const checked = lastScanAt ? ` · last checked ${timeOfDayText(Date.parse(lastScanAt))}` : '';
-  return [`${analyzed.toLocaleString()} replays analyzed on this PC`, unread + checked];
-}
-
-function count(number: number, noun: string): string {
-  return `${number.toLocaleString()} ${noun}${number === 1 ? '' : 's'}`;
+  return [`${numberText(analyzed)} replays analyzed on this PC`, unread + checked];
 }

@@ -1,4 +1,5 @@
 // The Trends page: when the player wins, where they play, and how their key numbers move.
+import { numberText } from '../../../shared/wording';
 import type { WhereYouPlayView } from '../../answers/heatmaps';
 import type { TrendSeries } from '../../answers/trends';
 import { heatmapChart } from '../charts/field-charts';
@@ -69,10 +70,10 @@ function whereNote(view: WhereYouPlayView | null): string {
   if (!view) return 'None of these games has a replay, which tells where you were.';
   const { difference, games, lossGames, ownHalf, winGames } = view;
   if (!difference || !ownHalf) {
-    return `${games.toLocaleString()} games. Win-vs-loss maps need both wins and losses in the filter.`;
+    return `${numberText(games)} games. Win-vs-loss maps need both wins and losses in the filter.`;
   }
   const [won, lost] = [ownHalf.wins, ownHalf.losses].map(share => `${Math.round(share * 100)}%`);
-  return `Differences are ${ownHalf.size}: you spend ${won} of wins and ${lost} of losses in your own half. In the difference map, green is where you spend more time in wins and red where you spend more in losses; faint colour means only a slight difference. ${games.toLocaleString()} games (${winGames.toLocaleString()} wins, ${lossGames.toLocaleString()} losses).`;
+  return `Differences are ${ownHalf.size}: you spend ${won} of wins and ${lost} of losses in your own half. In the difference map, green is where you spend more time in wins and red where you spend more in losses; faint colour means only a slight difference. ${numberText(games)} games (${numberText(winGames)} wins, ${numberText(lossGames)} losses).`;
 }
 
 function seriesCard(series: TrendSeries): HTMLElement {
@@ -92,5 +93,5 @@ function seriesCard(series: TrendSeries): HTMLElement {
 
 function recentText(unit: TrendSeries['unit'], value: number): string {
   if (unit === 'pct') return `${Math.round(value * 100)}%`;
-  return unit === 'ratio' ? value.toFixed(2) : Math.round(value).toLocaleString();
+  return unit === 'ratio' ? value.toFixed(2) : numberText(Math.round(value));
 }

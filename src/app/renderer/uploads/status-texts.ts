@@ -1,5 +1,5 @@
 // How the uploads stand, in one line and what there is to know about it.
-import { timeOfDayText } from '../../../shared/wording';
+import { counted, numberText, timeOfDayText } from '../../../shared/wording';
 import type { UploaderState } from '../../../uploader/uploader-state';
 import { SITE } from './key-setup/setup-texts';
 
@@ -61,10 +61,10 @@ export function uploadStatus(state: UploaderState): StatusText {
 export function uploadCounts({ stats }: UploaderState): string {
   const { duplicate, failed, retrying, uploaded } = stats;
   return [
-    `${uploaded.toLocaleString()} uploaded by this app`,
-    duplicate > 0 && `${duplicate.toLocaleString()} already on ballchasing`,
-    retrying > 0 && `${retrying.toLocaleString()} waiting to retry`,
-    failed > 0 && `${failed.toLocaleString()} failed`,
+    `${numberText(uploaded)} uploaded by this app`,
+    duplicate > 0 && `${numberText(duplicate)} already on ballchasing`,
+    retrying > 0 && `${numberText(retrying)} waiting to retry`,
+    failed > 0 && `${numberText(failed)} failed`,
   ]
     .filter(Boolean)
     .join(' · ');
@@ -79,11 +79,11 @@ export function uploadErrorText(error: string): string {
 
 export function olderReplays({ skippedOlder: count }: UploaderState): string {
   if (count === 0) return 'No older replays waiting.';
-  const replays = `${count.toLocaleString()} replay${count === 1 ? '' : 's'}`;
+  const replays = counted(count, 'replay');
   return `${replays} saved before you started using the uploader ${count === 1 ? "hasn't" : "haven't"} been uploaded. They're skipped on purpose so your daily limit isn't used up.`;
 }
 
 export function failedUploads({ stats: { failed } }: UploaderState): string {
   if (failed === 0) return 'None.';
-  return `${failed.toLocaleString()} replay${failed === 1 ? '' : 's'} failed to upload.`;
+  return `${counted(failed, 'replay')} failed to upload.`;
 }

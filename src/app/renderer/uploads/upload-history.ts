@@ -1,5 +1,5 @@
 // The list of every replay that was uploaded or will be tried again.
-import { momentText } from '../../../shared/wording';
+import { counted, momentText } from '../../../shared/wording';
 import type { UploaderState, UploadRow } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking, LINK_FAILED } from '../asking';
@@ -27,7 +27,7 @@ export function initUploadHistory(bridge: PageBridge): (state: UploaderState) =>
 
   const draw = () => {
     const isOpen = !panel.hidden;
-    const count = `${uploads.length.toLocaleString()} replay${uploads.length === 1 ? '' : 's'}`;
+    const count = counted(uploads.length, 'replay');
     toggle.textContent = `${isOpen ? 'Hide' : 'Show'} upload history (${count})`;
     toggle.ariaExpanded = String(isOpen);
     toggle.hidden = uploads.length === 0;

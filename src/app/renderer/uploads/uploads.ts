@@ -1,6 +1,7 @@
 // The Uploads page: whether replays reach Ballchasing, and the player's choices for them.
 import type { Visibility } from '../../../ballchasing/visibility';
 import { clamp } from '../../../shared/numbers';
+import { numberText } from '../../../shared/wording';
 import { OTHER_APP, type UploaderState } from '../../../uploader/uploader-state';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking } from '../asking';
@@ -40,7 +41,7 @@ export function initUploadsUi(bridge: PageBridge): (state: UploaderState) => voi
     byId('status-line').className = `status ${sign}`;
     byId('status-sub').textContent = sub;
     byId('banner').hidden = watcher.kind !== 'folder_missing';
-    byId('total').textContent = stats.total.toLocaleString();
+    byId('total').textContent = numberText(stats.total);
     byId('breakdown').textContent = uploadCounts(state);
     drawHistory(state);
 
