@@ -1,7 +1,10 @@
 import { mkdirSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { madeFolder } from '../../shared/made-folder';
+import { madeHistoryRow } from '../coaching/made-history-row';
+import { HistoryStore } from './history/history-store';
 import { identityKey } from './identity/identity-key';
 import type { ReplayLibrary } from './library';
 import { libraryIn, saveReplay, useParserRelease } from './made-library';
@@ -55,6 +58,25 @@ describe('the library', () => {
     ]);
     expect(progress.at(-1)).toMatchObject({ total: 3, done: 3, current: 'c.replay' });
     expect(idsOf(library)).toEqual(['a', 'b', 'c']);
+  });
+
+  it('shows the saved matches all at once, and none without its replay before', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('b.replay'), { id: 'b' });
+    await scan(startLibrary());
+    const history = new HistoryStore(join(home, 'history.jsonl'));
+    await history.load();
+    history.append(['a', 'b'].map(id => madeHistoryRow(id, { who: 'blue' })));
+
+    const library = libraryIn(home, { history });
+    const loading = library.loadCache();
+    const counted = new Set<string>();
+    for (let isLoading = true; isLoading; ) {
+      isLoading = await Promise.race([loading.then(() => false), nextTurn(true)]);
+      const { own, withReplay } = (await library.played.of()).counts;
+      counted.add(`${withReplay} of ${own}`);
+    }
+    expect(['0 of 0', '2 of 2']).toEqual(expect.arrayContaining([...counted]));
   });
 
   it('looks through its matches only once for many new ones', async () => {
