@@ -72,7 +72,8 @@ test('tells the phases of a goal, and cuts where everything is put back', () => 
       live: frame => (frame < 4 || frame >= 8 ? 1 : 0),
       countdown: frame => (frame >= 6 && frame < 9 ? 1 : 0),
       kickoff: frame => (frame >= 8 && frame < 11 ? 1 : 0),
-      ball: { y: frame => (frame < 5 ? 5200 : 0) },
+      // In some replays the countdown has begun by then.
+      ball: { y: frame => (frame < 7 ? 5200 : 0) },
       // While the goal is shown again, nothing is recorded.
       time: frame => frame * MADE_STEP + (frame < 10 ? 0 : 9),
     }),
@@ -84,7 +85,7 @@ test('tells the phases of a goal, and cuts where everything is put back', () => 
     ...Array(2).fill(PHASE_KICKOFF),
     PHASE_LIVE,
   ]);
-  expect([...cut.keys()].filter(frame => cut[frame])).toEqual([5, 6, 10]);
+  expect([...cut.keys()].filter(frame => cut[frame])).toEqual([6, 7, 10]);
 });
 
 test('says what a car does, and keeps its boost while it is off the field', () => {

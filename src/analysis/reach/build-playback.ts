@@ -31,7 +31,7 @@ import {
 
 /** uu: a car that is lower and hasn't jumped drives. */
 const ON_GROUND_Z = 40;
-/** uu: after a goal, a ball that gets farther from one frame to the next is put back for the kickoff. */
+/** uu: a ball that gets farther from one frame to the next was put there, as for a kickoff. */
 const BALL_PUT_BACK = 1500;
 /** Seconds without a frame, as while the game shows a goal again. */
 const SILENCE = 0.3;
@@ -91,7 +91,7 @@ function cuts({ ball: { x, y, z }, time }: MatchTimeline, phase: Uint8Array): Ui
     const isCountdown = phase[frame] === PHASE_COUNTDOWN && phase[frame - 1] !== PHASE_COUNTDOWN;
     const way = Math.hypot(x[frame] - x[frame - 1], y[frame] - y[frame - 1], z[frame] - z[frame - 1]);
     const isSilent = time[frame] - time[frame - 1] > SILENCE;
-    if (isCountdown || isSilent || (phase[frame] === PHASE_POST_GOAL && way > BALL_PUT_BACK)) cut[frame] = 1;
+    if (isCountdown || isSilent || way > BALL_PUT_BACK) cut[frame] = 1;
   }
   return cut;
 }

@@ -47,10 +47,10 @@ export abstract class MatchPlayer {
     void this.chunks.load(t, summary);
     const chunk = this.chunks.at(t, summary);
     if (chunk) {
-      const next = pastCut(chunk, t);
-      const isJump = next > t || t < this.t;
-      this.t = next;
-      if (isJump) this.jumped();
+      const isBack = t < this.t;
+      const next = pastCut(chunk, isBack ? t : this.t, t);
+      this.t = next ?? t;
+      if (isBack || next !== undefined) this.jumped();
     }
     if (ended) this.setPlaying(false);
   }

@@ -15,9 +15,16 @@ test('playing ends with the match, and never leaves a loop', () => {
   expect(advance(99.9, 0.2, MATCH, loopFrom(100, MATCH))).toEqual({ t: 100, ended: true });
 });
 
-test('playing passes over the time in which the replay is silent', () => {
-  const chunk = { t: [10, 11, 20], cut: [1, 0, 1] };
-  expect([10.5, 11, 15, 20, 21].map(t => pastCut(chunk, t))).toEqual([10.5, 20, 20, 20, 21]);
+test('playing passes over the time in which the replay is silent, and notices a cut also in long steps', () => {
+  const chunk = { t: [10, 11, 20, 21], cut: Uint8Array.of(1, 0, 1, 0) };
+  const steps = [
+    [10, 10.5],
+    [10.5, 11],
+    [15, 15.1],
+    [10.5, 20.5],
+    [20, 20.5],
+  ];
+  expect(steps.map(([from, to]) => pastCut(chunk, from, to))).toEqual([undefined, 20, 20, 20.5, undefined]);
 });
 
 test('a new loop is 10 seconds long, or keeps the end that it had', () => {

@@ -34,15 +34,17 @@ export function advance(
 }
 
 /**
- * Nothing happens before a cut, so that playing goes on behind it: while the game shows a goal again, the replay is
+ * Where playing from one time to another leads when a cut lies between, after which everything is somewhere else.
+ * Nothing happens before it, so that playing goes on behind it: while the game shows a goal again, the replay is
  * silent for up to 12 seconds.
  */
 export function pastCut(
-  { cut, t: times }: { cut: ArrayLike<number>; t: ArrayLike<number> },
-  t: number,
-): number {
-  const next = frameIndexAt(times, t) + 1;
-  return cut[next] ? times[next] : t;
+  { cut, t: times }: { cut: Uint8Array; t: ArrayLike<number> },
+  from: number,
+  to: number,
+): number | undefined {
+  const next = cut.indexOf(1, frameIndexAt(times, from) + 1);
+  return next < 0 || next > frameIndexAt(times, to) + 1 ? undefined : Math.max(to, times[next]);
 }
 
 /** The time of the frame after or before `t`; undefined when the frames end there. */
