@@ -53,6 +53,21 @@ test('while its car is away, a camera waits where that was demolished and watche
   expect(offMiddle([0, 93, 3000])).toBeLessThan(0.1);
   playback.update(carAt([0, 17, 4608]), new Vector3(0, 93, 3000), 0.02);
   expect(offMiddle([0, 17, 4608])).toBeLessThan(0.9);
+  // Put back for a kickoff.
+  playback.update(carAt([0, 17, -4608]), new Vector3(), 0.02);
+  expect(camera.position.distanceTo(new Vector3(0, 17, -4608))).toBeLessThan(600);
+});
+
+test.each<[CameraId, string, Place, Place]>([
+  ['ball', 'drives away from the ball', [0, 17, 0], [-46, 0, 0]],
+  ['chase', 'falls backwards', [0, 1900, 0], [-40, -40, 0]],
+])('the %s camera keeps up with a fast car that %s', (mode, _, from, step) => {
+  const { offMiddle, playback } = madeCamera(mode);
+  for (let picture = 0; picture < 40; picture++) {
+    const car = from.map((start, axis) => start + picture * step[axis]) as Place;
+    playback.update(carAt(car), new Vector3(1000, 93, 0), 0.02);
+    expect(offMiddle(car)).toBeLessThan(0.95);
+  }
 });
 
 test('a camera behind a car keeps its direction while the car flips', () => {

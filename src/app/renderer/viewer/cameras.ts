@@ -45,6 +45,8 @@ const BESIDE = degrees(35);
 /** How far that camera looks above the car, and how steeply up it sees. */
 const AHEAD_OF_CAR = degrees(11);
 const HIGH = 0.55;
+/** uu: a car that gets farther from one picture to the next hasn't driven there. */
+const PUT_THERE = 2500;
 const UPWARDS = new Vector3(0, 1, 0);
 /** uu along the ground: from a ball this near, it says little on which side of the car it is. */
 const NEAR_BALL = 200;
@@ -122,7 +124,8 @@ export class PlaybackCamera {
   /** Along the ground, where the followed car drives. */
   private readonly ahead = new Vector3(1, 0, 0);
   private isPlaced = false;
-  private hadCar = false;
+  /** In the last picture, while it was on the field. */
+  private carWas: Vector3 | undefined;
   mode: CameraId = 'chase';
 
   /** `orbit` lets the player move the free camera. */
@@ -182,9 +185,16 @@ export class PlaybackCamera {
       return;
     }
     const isBehind = mode === 'chase' || mode === 'ball';
-    // It comes back somewhere else.
-    if (isBehind && car && !this.hadCar) this.cut();
-    this.hadCar = car !== undefined;
+    const moved = car && this.carWas && way.subVectors(car.position, this.carWas);
+    // It comes back somewhere else, or is put there for a kickoff.
+    if (isBehind && car && !(moved && moved.length() < PUT_THERE)) this.cut();
+    // Left behind, it would lose a car that drives under it, or that a goal throws up.
+    if (moved && mode === 'ball') pose.position.add(moved);
+    if (moved && mode === 'chase') {
+      pose.position.y += moved.y;
+      pose.target.y += moved.y;
+    }
+    this.carWas = car?.position.clone();
     if (car) this.turnWith(car);
     if (mode === 'top') topDownPose(wanted);
     else if (car && mode === 'ball') ballCamPose(car.position, ball, this.ahead, wanted);
