@@ -1,7 +1,7 @@
 // What all charts with a time or game axis share: the scale of values, its grid, dots and lines.
 import type { StatUnit } from '../../../analysis/stats/stat-units';
 import { clamp } from '../../../shared/numbers';
-import { numberText } from '../../../shared/wording';
+import { counted, numberText } from '../../../shared/wording';
 import { svg } from '../dom';
 
 /** The part of a chart in which its data stands, in units of its view box. */
@@ -20,11 +20,25 @@ export interface ValuePoint {
   rolling: number | null;
 }
 
+/** In px on screen. */
 const LABEL_SIZE = 10.5;
+let drawnSizes: ResizeObserver | undefined;
 
 /** `label` names it for screen readers; without one the page shows the same content as text. */
 export function chart(width: number, height: number, label?: string): SVGSVGElement {
-  return svg('svg', { class: 'chart', viewBox: `0 0 ${width} ${height}`, ...roleOf(label) });
+  const box = svg('svg', { class: 'chart', viewBox: `0 0 ${width} ${height}`, ...roleOf(label) });
+  drawnSizes ??= new ResizeObserver(keepLetters);
+  drawnSizes.observe(box);
+  return box;
+}
+
+/** However large or small a chart is drawn, its letters are as large as elsewhere. */
+function keepLetters(changes: readonly ResizeObserverEntry[]): void {
+  for (const { contentRect, target } of changes) {
+    const { width } = (target as SVGSVGElement).viewBox.baseVal;
+    if (contentRect.width === 0) continue;
+    target.setAttribute('font-size', String(round((LABEL_SIZE * width) / contentRect.width)));
+  }
 }
 
 export function roleOf(label: string | undefined): Record<string, string> {
@@ -37,12 +51,12 @@ export function text(
   content: string,
   attributes: Record<string, string | number> = {},
 ) {
-  return svg('text', { x: round(x), y: round(y), 'font-size': LABEL_SIZE, ...attributes }, content);
+  return svg('text', { x: round(x), y: round(y), ...attributes }, content);
 }
 
 /** Stands in the middle of a chart without data. */
 export function emptyText(x: number, y: number, content: string): SVGTextElement {
-  return text(x, y, content, { 'text-anchor': 'middle', 'font-size': 13 });
+  return text(x, y, content, { 'text-anchor': 'middle', 'font-size': '1.2em' });
 }
 
 export function titled<Shape extends SVGElement>(shape: Shape, title: string): Shape {
@@ -143,12 +157,12 @@ export function dates(
   { left, right }: Plot,
   y: number,
   points: readonly { t: number }[],
-  counted?: string,
+  noun?: string,
 ): SVGElement[] {
   const [from, to] = [points[0].t, points[points.length - 1].t].map(t => new Date(t));
   const year = from.getFullYear() === to.getFullYear() ? undefined : 'numeric';
   const last = shortDate(to, year);
-  const end = counted === undefined ? last : `${last} · ${numberText(points.length)} ${counted}`;
+  const end = noun === undefined ? last : `${last} · ${counted(points.length, noun)}`;
   return [text(left, y, shortDate(from, year)), text(right, y, end, { 'text-anchor': 'end' })];
 }
 

@@ -101,7 +101,7 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     const line = Math.min(...points.slice(from, to + 1).map(({ mmr }) => height(mmr)));
     const isTaken = line < MMR.top + TIER_LABEL_ROOM;
     const foot = isTaken ? MMR.bottom - 6 : MMR.top + 11;
-    names.push(titled(text(left + 4, foot, name, { class: 'c-tier', 'font-size': 10 }), label));
+    names.push(titled(text(left + 4, foot, name, { class: 'c-tier' }), label));
   }
   box.append(...grid(MMR, scale, numberText));
 
@@ -124,7 +124,7 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   );
   const top = [place(peak.index), height(points[peak.index].mmr)] as const;
   // Above the plot: inside it stand the names of the ranks.
-  const middle = Math.min(top[0], MMR.right - 34);
+  const middle = clamp(top[0], MMR.left + 34, MMR.right - 34);
   const label = text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' });
   box.append(
     ...names,
@@ -132,7 +132,7 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
     ...dots,
     dot('c-ring', ...top, 6.5),
     label,
-    ...dates(MMR, 204, points, 'readings'),
+    ...dates(MMR, 204, points, 'reading'),
   );
   return box;
 }

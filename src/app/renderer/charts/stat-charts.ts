@@ -40,7 +40,7 @@ export function trendChart({ label, unit, points }: TrendChart): SVGSVGElement {
     ...grid(TREND, scale, value => axisText(unit, value)),
     ...gameDots(TREND, scale, played),
     ...rollingLine(TREND, scale, played),
-    ...dates(TREND, 184, played, 'games'),
+    ...dates(TREND, 184, played, 'game'),
   );
   return box;
 }
@@ -75,7 +75,7 @@ export function progressStatChart({ unit, points, pros, markers = [] }: Progress
     ...gameDots(PROGRESS, scale, games),
     ...(pros === null ? [] : [prosLine(PROGRESS, heightIn(PROGRESS, scale)(pros))]),
     ...rollingLine(PROGRESS, scale, games),
-    ...dates(PROGRESS, 204, games, 'games'),
+    ...dates(PROGRESS, 204, games, 'game'),
   );
   const place = placeIn(PROGRESS, games.length);
   for (const { index, label } of markers) {

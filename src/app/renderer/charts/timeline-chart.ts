@@ -11,31 +11,33 @@ const LEFT = 150;
 const RIGHT = 988;
 const FIRST_LANE = 42;
 const LANE = 28;
-const MAX_LABEL = 22;
+const MAX_LABEL = 13;
 
 export function timelineChart({ duration, lanes, minutes, overtime }: TimelineView): SVGSVGElement {
   const bottom = FIRST_LANE + LANE * lanes.length;
-  const box = chart(1000, bottom + 44, 'Timeline');
+  const box = chart(1000, bottom + 62, 'Timeline');
   const end = Math.max(1, duration);
   const at = (seconds: number) => LEFT + ((RIGHT - LEFT) * clamp(seconds, 0, end)) / end;
-  const size = { 'font-size': 11 };
 
   for (const { label, t } of minutes) {
     const isLast = at(t) > RIGHT - 20;
-    const head = text(at(t), 32, label, { ...size, 'text-anchor': isLast ? 'end' : 'middle' });
+    const head = text(at(t), 32, label, { 'text-anchor': isLast ? 'end' : 'middle' });
     box.append(line('c-grid', at(t), 36, at(t), bottom), head);
   }
   if (overtime) {
     const { label, t } = overtime;
     box.append(
       line('c-over', at(t), 36, at(t), bottom),
-      text(RIGHT, 16, label, { ...size, class: 'g', 'text-anchor': 'end' }),
+      text(RIGHT, 16, label, { class: 'g', 'text-anchor': 'end' }),
     );
   }
+  // However wide its letters are, a name ends before the lanes.
+  const names = svg('svg', { width: LEFT - 8, height: bottom });
+  box.append(names);
   for (const [index, { isMe, label, markers, spans, team }] of lanes.entries()) {
     const middle = FIRST_LANE + LANE * (index + 0.5);
     const name = label.length > MAX_LABEL ? `${label.slice(0, MAX_LABEL - 1)}…` : label;
-    box.append(text(6, middle + 4, name, { 'font-size': 12, class: `l${team}${isMe ? ' me' : ''}` }));
+    names.append(titled(text(6, middle + 4, name, { class: `l${team}${isMe ? ' me' : ''}` }), label));
     for (const [from, to] of spans) box.append(span(team, at(from), middle, at(to) - at(from)));
     for (const { kind, t, title } of markers) box.append(titled(markerShape(kind, at(t), middle), title));
   }
@@ -69,16 +71,11 @@ function markerShape(kind: GameEvent['kind'], x: number, y: number): SVGElement 
 }
 
 function legend(y: number): SVGElement[] {
-  const size = { 'font-size': 11 };
   const kinds = KINDS.flatMap((kind, index) => {
-    const x = LEFT + 80 * index;
-    return [markerShape(kind, x, y), text(x + 10, y + 4, kind[0].toUpperCase() + kind.slice(1), size)];
+    const x = LEFT + 100 * index;
+    return [markerShape(kind, x, y), text(x + 10, y + 4, kind[0].toUpperCase() + kind.slice(1))];
   });
-  const x = LEFT + 80 * KINDS.length;
-  const swatch = svg('rect', { class: 'c-dot', x, y: y - 4, width: 22, height: 8, rx: 3 });
-  return [
-    ...kinds,
-    swatch,
-    text(x + 28, y + 4, 'On the field (gaps: demolished or waiting after a goal)', size),
-  ];
+  const swatch = svg('rect', { class: 'c-dot', x: LEFT - 6, y: y + 18, width: 22, height: 8, rx: 3 });
+  const field = text(LEFT + 22, y + 26, 'On the field (gaps: demolished or waiting after a goal)');
+  return [...kinds, swatch, field];
 }

@@ -16,14 +16,13 @@ export function winLossChart(
   const top = countEnd(Math.max(1, ...bars.flatMap(({ wins, losses }) => [wins, losses])));
   const slot = (PLOT.right - PLOT.left) / bars.length;
   const centre = (index: number) => PLOT.left + (index + 0.5) * slot;
-  const size = { 'font-size': 11 };
 
   for (let step = 0; step <= 4; step++) {
     const y = PLOT.bottom - (HEIGHT * step) / 4;
     box.append(
       line('c-grid', PLOT.left, y, PLOT.right, y),
-      text(34, y + 4, String((top * step) / 4), { ...size, 'text-anchor': 'end' }),
-      text(962, y + 4, `${25 * step}%`, { ...size, class: 'g' }),
+      text(34, y + 4, String((top * step) / 4), { 'text-anchor': 'end' }),
+      text(962, y + 4, `${25 * step}%`, { class: 'g' }),
     );
   }
   const width = Math.max(2, 0.36 * slot);
@@ -37,7 +36,7 @@ export function winLossChart(
     if (wins > 0) box.append(column('c-win', middle - 1 - width, wins, `${name}: ${wins} won`));
     if (losses > 0) box.append(column('c-loss', middle + 1, losses, `${name}: ${losses} lost`));
     const under = hourLabels ? hourLabel(index) : name;
-    box.append(text(middle, 232, under, { ...size, 'text-anchor': 'middle' }));
+    box.append(text(middle, 232, under, { 'text-anchor': 'middle' }));
   }
   box.append(...winRates(bars, centre));
   return box;

@@ -12,11 +12,14 @@ const HEX: Hexagon = { cx: 110, cy: 110, r: 80 };
 
 export function createMmr(): (mmr: ProgressView['mmr']) => void {
   const draw = region(byId('progress-mmr-charts'));
-  return ({ charts, empty, gapLabel }) =>
+  return ({ charts, empty, gapLabel }) => {
+    // What to say without a chart holds it too.
+    byId('progress-mmr-note').hidden = charts.length === 0;
     draw(part => [
       ...(empty ? [h('p', 'soft', empty)] : []),
       ...charts.map(chart => part(chart.label, chart, () => mmrFigure(chart, gapLabel))),
     ]);
+  };
 }
 
 function mmrFigure(chart: MmrChartView, gapLabel: string): HTMLElement {
@@ -50,7 +53,8 @@ export function createRatings(): (ratings: RatingsView) => void {
   });
   return ({ charts, hexagon, note, prosLegend, reason, sub, table }) => {
     const waits = charts.length > 0 && charts.every(({ reason }) => reason !== undefined);
-    showParts(byId('progress-six-sub'), waits ? '' : sub);
+    // Without a chart it says no more than the mode.
+    showParts(byId('progress-six-sub'), waits ? sub.split(' · ')[0] : sub);
     showLine('progress-six-note', reason ?? note);
     toggle.hidden = hexagon === null;
     box.hidden = hexagon === null || !isOpen;
@@ -82,9 +86,9 @@ function ratingFigure(chart: RatingChartView): HTMLElement {
   name.id = `progress-six-${id}`;
   head.append(name, h('span', 'small faint', scaleTag));
   if (reason === undefined) {
-    const grades = h('span', 'small soft', `${then} then · `);
+    const grades = h('span', 'small soft push', `${then} then · `);
     grades.append(h('b', now === 'S' ? 'grade-s' : undefined, `${now} now`));
-    head.append(grades);
+    name.after(grades);
   }
   const figure = h('figure', 'card');
   figure.setAttribute('aria-labelledby', name.id);
