@@ -50,12 +50,12 @@ describe('a note', () => {
     [{ 'boost.bcpm': 341 }, undefined, undefined],
     [
       { 'positioning.avgDistanceToBall': 3150 },
-      'You played farther from the ball than usual (3150 uu vs 3000 uu).',
+      'You played farther from the ball than usual (3,150 uu vs 3,000 uu).',
       null,
     ],
     [
       { 'positioning.avgDistanceToBall': 2850 },
-      'You played closer to the ball than usual (2850 uu vs 3000 uu).',
+      'You played closer to the ball than usual (2,850 uu vs 3,000 uu).',
       null,
     ],
     [{ 'boost.countCollectedSmall': 53.5 }, 'You took 10.7 small pads per minute (your usual: 8.0).', true],

@@ -1,5 +1,7 @@
 // How a value of a statistic is written, such as "26%" or "7.6/min".
 
+import { numberText } from '../../shared/wording';
+
 /** A "pct" value is a fraction. */
 export type StatUnit = 'count' | 'pct' | 'per-min' | 'boost' | 'uu' | 'uu/s' | 'seconds' | 'ratio';
 
@@ -13,7 +15,7 @@ export function formatStat(unit: StatUnit, value: number | null | undefined): st
       return `${value.toFixed(0)}s`;
     case 'uu':
     case 'uu/s':
-      return `${Math.round(value)} ${unit}`;
+      return `${numberText(Math.round(value))} ${unit}`;
     case 'boost':
       return value.toFixed(0);
     case 'per-min':

@@ -164,7 +164,7 @@ it('tells what led to a goal as the player sees it', () => {
     [
       'Goal against at 4:40',
       'you',
-      'You were 2000 uu ahead of the ball when the shot was taken.',
+      'You were 2,000 uu ahead of the ball when the shot was taken.',
       'P1 lost a 50/50 at 4:45 that led into the attack.',
     ],
     ['Goal at 4:20 (you)', 'you', 'You won a 50/50 at 4:25 that led into the attack.'],
@@ -205,6 +205,6 @@ it('tells a match by blue and orange while nobody in it is known to be the playe
   );
   expect(goals.map(({ factors, moment }) => [moment.whose, factors[0].whose, factors[0].text])).toEqual([
     ['blue', 'orange', 'Orange double-committed at 4:46 (P2 and P3 both went for the ball).'],
-    ['orange', 'blue', expect.stringMatching(/^P0 was \d+ uu ahead of the ball/)],
+    ['orange', 'blue', expect.stringMatching(/^P0 was [\d,]+ uu ahead of the ball/)],
   ]);
 });

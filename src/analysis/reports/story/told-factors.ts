@@ -1,6 +1,6 @@
 // Tells what led to a goal in sentences.
 import { FIELD_HALF_Y, upfield } from '../../../shared/field';
-import { capitalised, gameClockText } from '../../../shared/wording';
+import { capitalised, gameClockText, numberText } from '../../../shared/wording';
 import type { MistakeType } from '../../match/accountability-report';
 import {
   attributeGoal,
@@ -85,7 +85,7 @@ function sentence(view: Viewpoint, goal: GoalEvent, factor: SeenFactor): string 
     }
     case 'ahead-of-ball': {
       const ahead = uuAheadOfBall(track, track.players[player].team, player, sampleAt(track, t));
-      return `${subject} ${100 * Math.round(ahead / 100)} uu ahead of the ball when the shot was taken.`;
+      return `${subject} ${numberText(100 * Math.round(ahead / 100))} uu ahead of the ball when the shot was taken.`;
     }
     case 'demoed': {
       const seconds = Math.max(0, Math.round(goal.t - t));
