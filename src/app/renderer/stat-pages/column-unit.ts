@@ -5,6 +5,8 @@ import type { StatColumnView } from '../../answers/stat-columns';
 const PLAIN = ['count', 'points'];
 
 export function columnUnit({ label, unit }: Pick<StatColumnView, 'label' | 'unit'>): string {
+  // A lone "s" under a name would read as its plural.
+  if (unit === 's') return 'seconds';
   const [name, ...more] = unit.split(' ');
   const words = label.toLowerCase().split(/[ ()]+/);
   const isSaid = words.includes(name) || (name.endsWith('/min') && label.includes('per minute'));
