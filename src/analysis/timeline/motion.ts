@@ -24,10 +24,15 @@ export function readMotion(state: RigidBodyState, motion: Motion = newMotion(sta
   motion.vz = velocity ? velocity.z : 0;
   const { x, y, z, w } = rotation;
   const sinPitch = 2 * (w * y - z * x);
-  motion.yaw = Math.atan2(2 * (w * z + x * y), 1 - 2 * (y * y + z * z));
+  motion.yaw = yawOf(rotation);
   motion.pitch = Math.abs(sinPitch) >= 1 ? (-Math.PI / 2) * Math.sign(sinPitch) : -Math.asin(sinPitch);
   motion.roll = Math.atan2(2 * (w * x + y * z), 1 - 2 * (x * x + y * y));
   return motion;
+}
+
+/** The direction along the ground of a turned body's nose, in radians. */
+export function yawOf({ w, x, y, z }: RigidBodyState['rotation']): number {
+  return Math.atan2(2 * (w * z + x * y), 1 - 2 * (y * y + z * z));
 }
 
 function newMotion(state: RigidBodyState): Motion {

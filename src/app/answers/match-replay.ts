@@ -57,8 +57,8 @@ export function clipOfMatch(
   { endT, matchId, startT }: PlaybackRequest,
 ): Promise<ClipAnswer> {
   return answerFromReplay(readable, matchId, MATCH_GONE, async match => {
-    const { track } = await readable.library.frames.ofMatch(match, 'moment');
-    const clip = momentClip(track, match, { startT, endT });
+    const { playback, track } = await readable.library.frames.ofMatch(match, 'moment');
+    const clip = momentClip(track, playback, match, { startT, endT });
     return clip.frames.length > 0 ? { clip } : { unavailable: 'Nothing to show for this moment.' };
   });
 }

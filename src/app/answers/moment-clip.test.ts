@@ -1,38 +1,56 @@
 import { expect, it } from 'vitest';
-import { madeTrack } from '../../analysis/match/made-track';
+import { buildMatchTrack } from '../../analysis/match/match-track';
+import { buildPlayback } from '../../analysis/reach/build-playback';
 import { madeGame } from '../../analysis/reports/made-games';
+import { emptyTrack } from '../../analysis/timeline/car-track';
+import { madeTimeline, SECOND, since } from '../../analysis/timeline/made-timeline';
 import { momentClip } from './moment-clip';
 
-const track = madeTrack({
-  players: [{ team: 0 }, { team: 1, x: t => (t < 10.5 ? 100 : 0), y: -2000, alive: t => t < 10.5 }],
-  events: [
-    { kind: 'big-pad', t: 10.1, player: 0, team: 0 },
-    { kind: 'demo', t: 10.5, player: 0, victim: 1, team: 0 },
-    { kind: 'goal', t: 12, player: 0, team: 0 },
+const frames = 60 * SECOND + 1;
+const turned = emptyTrack(frames, true).playback!;
+turned.qz.fill(Math.sin(1.5));
+turned.qw.fill(Math.cos(1.5));
+/** uu/s */
+const ROLLING = 640;
+const timeline = madeTimeline(frames, {
+  // Told on every fourth frame only.
+  ball: { x: frame => (Math.floor(frame / 4) * 4 * ROLLING) / SECOND, vx: ROLLING },
+  players: [
+    { team: 0 },
+    { team: 1, x: 100, y: -2000, boost: 50, present: since(10.5, 0, 1), playback: turned },
   ],
+  pickups: [{ frame: 10.1 * SECOND, player: 0, pad: 0, big: true }],
+  demos: [{ frame: 10.5 * SECOND, attacker: 0, victim: 1 }],
+  goals: [{ frame: 12 * SECOND, team: 0, scorer: 0 }],
+  touches: [],
 });
-track.cars[1].yaw.fill(3);
 const players = [
   { team: 0, key: 'a', name: 'Ann' },
   { team: 1, key: 'b', name: 'Bo' },
 ] as const;
 const match = madeGame({ mePlayer: 1, meTeam: 1, players: [...players] });
+const clipOf = (startT: number, endT: number) =>
+  momentClip(buildMatchTrack(timeline), buildPlayback(timeline), match, { startT, endT });
 
-it('shows a moment with the own goal at the bottom', () => {
-  const { events, frames, players } = momentClip(track, match, { startT: 10, endT: 11 });
+it('shows a moment with the own goal at the bottom, and everything on its way', () => {
+  const { events, frames, players } = clipOf(10, 11);
   expect(players.map(({ isMe }) => isMe)).toEqual([false, true]);
-  expect(frames).toHaveLength(16);
+  expect(frames).toHaveLength(11);
+  for (const { ball, t } of frames) expect(Math.abs(ball[0] + ROLLING * t)).toBeLessThan(5);
   // The car drives towards -x in the replay, and so towards x here: 90 degrees from up.
-  expect(frames[0].cars[1]).toEqual({ player: 'b', x: -100, y: 2000, yaw: -4.571, boost: 50 });
-  expect(frames.findIndex(({ cars }) => cars[1].demolished)).toBe(8);
-  expect(frames[15].cars[1]).toMatchObject({ x: -100, y: 2000 });
+  expect(frames[0].cars).toEqual([
+    { player: 'a', x: 0, y: 0, yaw: -1.571, boost: null },
+    { player: 'b', x: -100, y: 2000, yaw: -4.571, boost: 50 },
+  ]);
+  expect(frames.findIndex(({ cars }) => cars[1].demolished)).toBe(5);
+  expect(frames[10].cars[1]).toMatchObject({ x: -100, y: 2000 });
   expect(events).toEqual([{ t: 10.5, kind: 'demo', label: 'Demo · Ann · on You' }]);
 });
 
 it.each([
-  [0, 45, 30, 451],
-  [55, 70, 60, 76],
+  [0, 45, 30, 321],
+  [55, 70, 60, 54],
 ])('keeps a stretch from %i to %i s within the match and half a minute', (startT, endT, end, count) => {
-  const clip = momentClip(track, match, { startT, endT });
+  const clip = clipOf(startT, endT);
   expect([clip.endT, clip.frames.length]).toEqual([end, count]);
 });

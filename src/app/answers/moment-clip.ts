@@ -1,7 +1,10 @@
 // A short stretch of a match from above, for the 2D replay. The player's own goal is always at the bottom.
 import type { MatchAnalysis } from '../../analysis/match/match-analysis';
 import { type MatchTrack, sampleAt, type TrackEvent } from '../../analysis/match/match-track';
+import { CAR_ALIVE, type Playback } from '../../analysis/reach/playback';
+import { yawOf } from '../../analysis/timeline/motion';
 import type { Team } from '../../analysis/timeline/timeline';
+import { frameIndexAt } from '../../shared/between-frames';
 import { normalizeForTeam } from '../../shared/field';
 import { clamp } from '../../shared/numbers';
 import { roundTo } from '../../shared/round';
@@ -46,8 +49,10 @@ export interface ClipEvent {
 
 const CLIP_KINDS = ['touch', 'shot', 'save', 'goal', 'demo'] as const;
 
+/** `playback` knows better than the track where everything was: a replay repeats each place for a while. */
 export function momentClip(
   track: MatchTrack,
+  playback: Playback,
   { meta, players }: MatchAnalysis,
   stretch: { startT: number; endT: number },
 ): Clip {
@@ -56,7 +61,8 @@ export function momentClip(
   const side = meta.meTeam ?? 0;
   const frames: ClipFrame[] = [];
   for (let sample = sampleAt(track, startT); track.t[sample] <= endT; sample++) {
-    if (track.t[sample] >= startT) frames.push(frameAt(track, players, side, sample));
+    if (track.t[sample] < startT) continue;
+    frames.push(clipFrame(playback, players, side, frameIndexAt(playback.t, track.t[sample])));
   }
   const events = track.events.filter(event => event.t >= startT && event.t <= endT);
   const nameOf = (player: number | null) =>
@@ -74,33 +80,34 @@ export function momentClip(
   };
 }
 
-function frameAt(
-  { ball, cars, clock, t }: MatchTrack,
+function clipFrame(
+  { ball, cars, clock, t }: Playback,
   players: MatchAnalysis['players'],
   side: Team,
-  sample: number,
+  frame: number,
 ): ClipFrame {
   const place = (x: number, y: number) => {
     const [clipX, clipY] = normalizeForTeam(side, x, y);
     return [roundTo(clipX, 1), roundTo(clipY, 1)] as const;
   };
   return {
-    t: roundTo(t[sample], 2),
-    clock: clock[sample],
-    ball: [...place(ball.x[sample], ball.y[sample]), roundTo(ball.z[sample], 1)],
-    cars: cars.map((car, player) => {
+    t: roundTo(t[frame], 2),
+    clock: clock[frame],
+    ball: [...place(ball.x[frame], ball.y[frame]), roundTo(ball.z[frame], 1)],
+    cars: cars.map(({ boost, flags, qw, qx, qy, qz, x, y }, player) => {
+      const isThere = (at: number) => (flags[at] & CAR_ALIVE) !== 0;
       // A wreck lies where the car was last.
-      let seen = sample;
-      while (seen > 0 && !car.alive[seen]) seen--;
-      const [x, y] = place(car.x[seen], car.y[seen]);
-      const turn = side === 1 ? -Math.PI / 2 : Math.PI / 2;
+      let seen = frame;
+      while (seen > 0 && !isThere(seen)) seen--;
+      const [clipX, clipY] = place(x[seen], y[seen]);
+      const yaw = yawOf({ x: qx[seen], y: qy[seen], z: qz[seen], w: qw[seen] });
       return {
         player: players[player].key,
-        x,
-        y,
-        yaw: roundTo(turn - car.yaw[seen], 3),
-        boost: Number.isNaN(car.boost[sample]) ? null : Math.round(car.boost[sample]),
-        ...(!car.alive[sample] && { demolished: true }),
+        x: clipX,
+        y: clipY,
+        yaw: roundTo((side === 1 ? -Math.PI / 2 : Math.PI / 2) - yaw, 3),
+        boost: Number.isNaN(boost[frame]) ? null : Math.round(boost[frame]),
+        ...(!isThere(frame) && { demolished: true }),
       };
     }),
   };
