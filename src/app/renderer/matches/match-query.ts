@@ -23,6 +23,8 @@ export interface MatchQuery {
   descending: boolean;
   /** How many matches are on screen at most. */
   shown: number;
+  /** This one is on screen all the same. */
+  downTo?: string;
   withReplayOnly: boolean;
 }
 
@@ -52,7 +54,8 @@ export function matchListPage(rows: readonly MatchRow[], query: MatchQuery): Mat
   const kept = filterMatchRows(rows, query);
   const passing = query.withReplayOnly ? kept.filter(row => !row.source) : kept;
   const sorted = sortMatchRows(passing, query);
-  const shown = sorted.slice(0, query.shown);
+  const last = sorted.findIndex(({ id }) => id === query.downTo);
+  const shown = sorted.slice(0, Math.max(query.shown, last + 1));
   return {
     rows: shown,
     passing: sorted,

@@ -21,10 +21,15 @@ const KIND_WORDS = { mistake: 'Mistake', blame: 'Blame', credit: 'Credit' };
 
 type Watch = (moment: WatchWindow) => void;
 
-export function accountabilityParts(view: MatchAccountabilityView, watch: Watch): HTMLElement[] {
-  if (!view.scored) return [h('p', 'soft', view.message)];
-  const teams = view.teams.flatMap(team => teamParts(team, watch));
-  return [h('p', 'small soft', ABOUT), ...teams, methodFold(view.method)];
+export function accountabilityTables(view: MatchAccountabilityView, watch: Watch): HTMLElement {
+  const box = h('div', 'fold-body');
+  if (view.scored) {
+    const teams = view.teams.flatMap(team => teamParts(team, watch));
+    box.append(h('p', 'small soft', ABOUT), ...teams, methodFold(view.method));
+  } else {
+    box.append(h('p', 'soft', view.message));
+  }
+  return box;
 }
 
 export function methodFold(method: readonly string[]): HTMLElement {

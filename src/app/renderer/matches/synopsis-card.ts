@@ -1,37 +1,43 @@
 // Why the open match was won or lost: what to work on, every goal with what led to it, and the other key moments.
+import type { BifView } from '../../answers/behind-ball';
 import type { GoalItem, Moment, MomentItem, SynopsisView } from '../../answers/synopsis';
 import { bifCard } from '../bif-card';
 import { fold, h } from '../dom';
+import type { Part } from '../redraw';
 import { watchButton } from '../watch-button';
 
 export function synopsisParts(
   { bif, caveat, goalCounts, goals, moments, workOn }: SynopsisView,
   watch: (moment: Moment) => void,
+  part: Part,
 ): HTMLElement[] {
-  const parts: HTMLElement[] = [];
-  if (bif) {
-    const headline = h('div', `bif ${bif.status}`);
-    headline.role = 'group';
-    headline.ariaLabel = `Ball in front (BIF): ${bif.statusText}`;
-    headline.append(...bifCard(bif));
-    parts.push(headline);
-  }
-  if (workOn.length > 0) parts.push(workOnList(workOn, watch));
-  const more = h('div', 'lines');
-  if (goals.length > 0) {
-    const told = [goalCounts, 'each with what led to it'].filter(Boolean).join(', ');
-    more.append(fold('Goals', String(goals.length), told, [list(goals.map(goal => goalRow(goal, watch)))]));
-  }
-  if (moments.length > 0) {
-    const told = 'demos, double commits, saves and other turning points';
-    more.append(
-      fold('Key moments', String(moments.length), told, [
-        list(moments.map(moment => momentRow(moment, watch))),
-      ]),
-    );
-  }
-  more.append(h('p', 'small faint caveat', caveat));
-  return [...parts, more];
+  return [
+    ...(bif ? [part('bif', bif, () => headline(bif))] : []),
+    ...(workOn.length > 0 ? [part('work', workOn, () => workOnList(workOn, watch))] : []),
+    part('more', [caveat, goalCounts, goals, moments], () => {
+      const more = h('div', 'lines');
+      if (goals.length > 0) {
+        const told = [goalCounts, 'each with what led to it'].filter(Boolean).join(', ');
+        const rows = list(goals.map(goal => goalRow(goal, watch)));
+        more.append(fold('Goals', String(goals.length), told, [rows]));
+      }
+      if (moments.length > 0) {
+        const told = 'demos, double commits, saves and other turning points';
+        const rows = list(moments.map(moment => momentRow(moment, watch)));
+        more.append(fold('Key moments', String(moments.length), told, [rows]));
+      }
+      more.append(h('p', 'small faint caveat', caveat));
+      return more;
+    }),
+  ];
+}
+
+function headline(bif: BifView): HTMLElement {
+  const box = h('div', `bif ${bif.status}`);
+  box.role = 'group';
+  box.ariaLabel = `Ball in front (BIF): ${bif.statusText}`;
+  box.append(...bifCard(bif));
+  return box;
 }
 
 function workOnList(items: SynopsisView['workOn'], watch: (moment: Moment) => void): HTMLElement {
