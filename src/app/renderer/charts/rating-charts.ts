@@ -78,6 +78,8 @@ const MMR: Plot = { left: 44, right: 608, top: 18, bottom: 186 };
 const MMR_ROOM = 5;
 /** By their letters, a stretch has room for the rank's whole name, its short one or none. */
 const TIER_LETTER_WIDTH = 6.5;
+/** Of readings closer than this, one has a dot: thousands of dots would hold up every change of the page. */
+const DOT_STEP = 1;
 /** Where the line comes higher than this below the top, the name goes to the bottom. */
 const TIER_LABEL_ROOM = 22;
 
@@ -105,7 +107,7 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   }
   box.append(...grid(MMR, scale, numberText));
 
-  const joins: SVGElement[] = [];
+  const joins: { name: string; to: number; points: (readonly [x: number, y: number])[] }[] = [];
   for (const [index, { gapBefore, mmr, season, uncertain }] of points.entries()) {
     if (index === 0) continue;
     const [before, here] = [place(index - 1), place(index)];
@@ -114,21 +116,32 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
       box.append(line('c-season', between, MMR.top, between, MMR.bottom));
     }
     if (gapBefore) continue;
-    const ends = [[before, height(points[index - 1].mmr)] as const, [here, height(mmr)] as const];
-    joins.push(path(`c-line thin${uncertain ? ' dash' : ''}`, ends));
+    const name = `c-line thin${uncertain ? ' dash' : ''}`;
+    let join = joins.at(-1);
+    if (join?.name !== name || join.to !== index - 1) {
+      join = { name, to: index, points: [[before, height(points[index - 1].mmr)]] };
+      joins.push(join);
+    }
+    join.points.push([here, height(mmr)]);
+    join.to = index;
   }
   // Hundreds of readings would run into one thick line.
   const radius = points.length > 1 ? clamp(half, 1, 3) : 3;
-  const dots = points.map(({ mmr, title, uncertain }, index) =>
-    titled(dot(`c-read${uncertain ? ' open' : ''}`, place(index), height(mmr), radius), title),
-  );
+  const dots: SVGElement[] = [];
+  let nextDot = 0;
+  for (const [index, { mmr, title, uncertain }] of points.entries()) {
+    const x = place(index);
+    if (x < nextDot) continue;
+    nextDot = x + DOT_STEP;
+    dots.push(titled(dot(`c-read${uncertain ? ' open' : ''}`, x, height(mmr), radius), title));
+  }
   const top = [place(peak.index), height(points[peak.index].mmr)] as const;
   // Above the plot: inside it stand the names of the ranks.
   const middle = clamp(top[0], MMR.left + 34, MMR.right - 34);
   const label = text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' });
   box.append(
     ...names,
-    ...joins,
+    ...joins.map(({ name, points }) => path(name, points)),
     ...dots,
     dot('c-ring', ...top, 6.5),
     label,
