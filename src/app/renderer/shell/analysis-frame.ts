@@ -20,6 +20,8 @@ import { restorePlace, returnNav } from './return-ui';
 
 /** During a scan the pages follow no faster than this. */
 const SCAN_REFRESH_MS = 4000;
+/** A scan that brings one match ends within this time, and the page follows once. */
+const SCAN_END_MS = 1000;
 /** A quicker answer needs no loading state. */
 const LOADING_AFTER_MS = 200;
 
@@ -127,10 +129,16 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
     for (const listener of statusListeners) listener(status, scanEnded);
     if (!scanEnded && status.changes === shown.changes) return;
     const isFirst = shown.analyzed === 0 && status.analyzed > 0;
-    const wait = status.running && !isFirst ? lastRefresh + SCAN_REFRESH_MS - Date.now() : 0;
+    const nextAt = lastRefresh + SCAN_REFRESH_MS;
     clearTimeout(late);
     // What a scan found in the meantime shows when its time has come, also when nothing more is told.
-    late = setTimeout(() => refresh(true), Math.max(0, wait));
+    late = setTimeout(follow, status.running && !isFirst ? Math.max(SCAN_END_MS, nextAt - Date.now()) : 0);
+  }
+
+  /** Nobody looks while the window is hidden, as behind the game. */
+  function follow(): void {
+    if (document.hidden) document.addEventListener('visibilitychange', follow, { once: true });
+    else refresh(true);
   }
 
   const frame: AnalysisFrame = {
