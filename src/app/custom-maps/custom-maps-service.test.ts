@@ -45,7 +45,10 @@ function computer() {
       });
       const { status, table } = createCustomMapsIpcHandlers({
         maps,
-        recommended: () => ({ names: new Set(['Course']), workshopIds: new Set() }),
+        recommended: {
+          known: () => ({ names: new Set(['Course']), workshopIds: new Set() }),
+          look: async () => {},
+        },
         pickFile: async () => pc.picked,
         pickFolder: async () => pc.picked,
         checkRoot: async () => ({ ok: false, problem: 'no-exe' }),

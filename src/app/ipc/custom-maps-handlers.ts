@@ -12,10 +12,16 @@ import { mapCard, pageStatus } from '../custom-maps/page-status';
 import type { CustomMapRequests, HandlerTable } from './channels';
 import { accept, fieldsOf, IpcInputError } from './payload';
 
+/** The maps for what the player should train. */
+export interface RecommendedMaps {
+  known: () => { names: ReadonlySet<string>; workshopIds: ReadonlySet<string> };
+  /** Goes through the player's matches, so only for a player who has come to the page. */
+  look: () => Promise<void>;
+}
+
 export interface CustomMapsHandlerDeps {
   maps: CustomMapsService;
-  /** What the player's training plan asks for. */
-  recommended: () => { names: ReadonlySet<string>; workshopIds: ReadonlySet<string> };
+  recommended: RecommendedMaps;
   /** Let the player pick a map, starting in a folder, or the folder of the game. */
   pickFile: (start: string) => Promise<string | undefined>;
   pickFolder: () => Promise<string | undefined>;
@@ -40,7 +46,7 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
   /** The map that was imported last, until it is loaded or forgotten. */
   let staged: string | undefined;
 
-  const status = () => pageStatus(maps, { recommended: recommended().names, staged });
+  const status = () => pageStatus(maps, { recommended: recommended.known().names, staged });
   const answer = (result: { ok: true } | { ok: false; error: string; reason?: string }): ChangeAnswer =>
     result.ok
       ? { ok: true, status: status() }
@@ -51,7 +57,7 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
   const imported = (result: ImportAnswer): ImportRequestAnswer => {
     if (!result.ok) return { ...result, status: status() };
     staged = result.map.sha256;
-    return { ok: true, entry: mapCard(result.map, recommended().names), status: status() };
+    return { ok: true, entry: mapCard(result.map, recommended.known().names), status: status() };
   };
 
   const table: HandlerTable<CustomMapRequests> = {
@@ -60,13 +66,14 @@ export function createCustomMapsIpcHandlers(deps: CustomMapsHandlerDeps): Custom
       return status();
     },
     'custom-maps:check-access': async () => {
+      void recommended.look();
       await maps.checkAccess();
       return status();
     },
     'custom-maps:grant': async () => withNote(await maps.grant()),
     'custom-maps:ungrant': async () => withNote(await maps.ungrant()),
     'custom-maps:workshop-list': async () => {
-      const { workshopIds } = recommended();
+      const { workshopIds } = recommended.known();
       const listed = await importer.workshopMaps();
       return {
         items: listed.map(({ bytes, fileName, id, modified }) => ({

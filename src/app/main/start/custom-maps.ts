@@ -14,7 +14,7 @@ import { DEFAULT_FILTER } from '../../answers/filter';
 import { CustomMapsService } from '../../custom-maps/custom-maps-service';
 import { grantDialog, quitNotice } from '../../custom-maps/dialog-texts';
 import { elevateWith, runProgram } from '../../custom-maps/permission/permission-commands';
-import { createCustomMapsIpcHandlers } from '../../ipc/custom-maps-handlers';
+import { createCustomMapsIpcHandlers, type RecommendedMaps } from '../../ipc/custom-maps-handlers';
 import type { Training } from '../../service/training';
 import { mapsDir } from '../data-folders';
 import { errorText } from '../diagnostics/error-text';
@@ -68,9 +68,9 @@ export function createCustomMaps(setup: CustomMapsSetup): CustomMapsStart {
         ),
       }),
   });
+  const recommended = recommendedMaps(training, () => pushToPage('custom-maps:changed', status()));
   const { status, table } = createCustomMapsIpcHandlers({
-    maps,
-    recommended: recommendedMaps(training),
+    ...{ maps, recommended },
     downloadsDir: playerFolder('downloads', app),
     openExternal: launch.openExternal,
     checkRoot: folder => checkChosenRoot(folder, { env: process.env }),
@@ -156,23 +156,20 @@ function tellMapStays({ dialogs, log }: Launch, outcome: { ok: boolean; error?: 
 
 const RECOMMENDED_FOR_MS = 30_000;
 
-/** Answers what is known, and looks again for the next time. */
-function recommendedMaps(training: Training) {
+function recommendedMaps(training: Training, changed: () => void): RecommendedMaps {
   let known = { names: new Set<string>(), workshopIds: new Set<string>() };
-  let askedAt = Number.NEGATIVE_INFINITY;
-  return () => {
-    if (performance.now() - askedAt > RECOMMENDED_FOR_MS) {
-      askedAt = performance.now();
-      training.recommendedMaps(DEFAULT_FILTER).then(
-        maps => {
-          known = {
-            names: new Set(maps.map(({ name }) => name)),
-            workshopIds: new Set(maps.flatMap(({ workshopId }) => workshopId ?? [])),
-          };
-        },
-        () => {},
-      );
-    }
-    return known;
+  let lookedAt = Number.NEGATIVE_INFINITY;
+  return {
+    known: () => known,
+    async look() {
+      if (performance.now() - lookedAt <= RECOMMENDED_FOR_MS) return;
+      lookedAt = performance.now();
+      const maps = await training.recommendedMaps(DEFAULT_FILTER).catch(() => []);
+      known = {
+        names: new Set(maps.map(({ name }) => name)),
+        workshopIds: new Set(maps.flatMap(({ workshopId }) => workshopId ?? [])),
+      };
+      changed();
+    },
   };
 }
