@@ -2,8 +2,9 @@
 import type { MatchAnalysis } from '../match/match-analysis';
 import { type StatKey, statDef } from '../stats/stat-definitions';
 import { formatStat, type StatUnit, withUnitOnce } from '../stats/stat-units';
+import { statRows } from './game-numbers';
 import { byTime, isStandardGame } from './match-filter';
-import { rolesOf } from './match-roles';
+import { meIn } from './match-roles';
 
 export interface MatchNotes {
   matchId: string;
@@ -75,7 +76,7 @@ const SENTENCES: [stat: StatKey, sentence: string][] = [
 
 /** Null when it isn't known who of the match is "me". */
 export function matchNotes(match: MatchAnalysis, games: readonly MatchAnalysis[]): MatchNotes | null {
-  if (!rolesOf(match)) return null;
+  if (!meIn(match)) return null;
   const baseline = baselineFor(match, games);
   const isComparable = baseline.length >= MIN_BASELINE_GAMES && match.meta.standardArena;
   const notes = isComparable
@@ -90,7 +91,7 @@ export function baselineFor(match: MatchAnalysis, games: readonly MatchAnalysis[
   const { id, playedAt, teamSize } = match.meta;
   const comparable = games
     .filter(({ meta }) => meta.id !== id && meta.teamSize === teamSize && isStandardGame(meta))
-    .filter(game => game !== match && rolesOf(game))
+    .filter(game => game !== match && meIn(game))
     .sort(byTime);
   const before = comparable.filter(({ meta }) => meta.playedAt < playedAt);
   if (before.length >= MIN_BASELINE_GAMES) return before.slice(-BASELINE_GAMES);
@@ -105,13 +106,10 @@ function noteOn(
   baseline: readonly MatchAnalysis[],
 ): MatchNote | null {
   const def = statDef(stat);
-  const valueIn = (game: MatchAnalysis) => def.get(rolesOf(game)!.me) ?? null;
-  const value = valueIn(match);
-  const others = baseline
-    .map(valueIn)
-    .filter(other => other !== null)
-    .sort((a, b) => a - b);
-  if (value === null || others.length < MIN_BASELINE_GAMES) return null;
+  const valuesIn = (games: readonly MatchAnalysis[]) => statRows(games, stat).flatMap(({ me }) => me ?? []);
+  const [value] = valuesIn([match]);
+  const others = valuesIn(baseline).sort((a, b) => a - b);
+  if (value === undefined || others.length < MIN_BASELINE_GAMES) return null;
 
   const [q1, usual, q3] = [0.25, 0.5, 0.75].map(part => quantile(others, part));
   const z = (value - usual) / Math.max((q3 - q1) / QUARTILE_SPREAD, smallestSpread(def.unit, usual));

@@ -26,11 +26,10 @@ export class StatusNews {
     this.listeners.tell(status);
   }
 
-  /** What is held back goes out when its time has come. */
+  /** When its time has come, and never in the turn of the work that it tells of. */
   tellSoon(): void {
     const wait = this.lastAt + this.progressMs - this.now();
-    if (wait <= 0) this.tell();
-    else this.timer ??= setTimeout(() => this.tell(), wait).unref();
+    this.timer ??= setTimeout(() => this.tell(), Math.max(0, wait)).unref();
   }
 
   stop(): void {
