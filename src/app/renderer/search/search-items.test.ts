@@ -31,14 +31,14 @@ function row(id: string, hour: number, other: Partial<MatchRow> = {}): MatchRow 
 
 it('finds matches, the first few of them, and the replay of the latest that has one', () => {
   const rows = [
-    row('log', 20, { source: { badge: 'log', note: '' }, map: '', result: '?' }),
+    row('log', 20, { source: { badge: 'log', note: '' }, map: 'unknown', goals: null, result: '?' }),
     ...Array.from({ length: 8 }, (_, index) => row(`m${index}`, 19 - index)),
   ];
   const index = gameItems([], [], rows, new Date(2026, 11, 30, 22));
   expect(runSearch([index], 'urban 2v2')[0].items.map(({ detail }) => detail)).toEqual(
     [19, 18, 17, 16, 15, 14].map(hour => `Today, Wed 30 Dec ${hour}:20, Ranked Doubles`),
   );
-  expect(found([index], 'no replay')).toEqual([['Matches', 'Match 4 - 2']]);
+  expect(found([index], 'no replay')).toEqual([['Matches', 'Match']]);
   expect(runSearch([index], 'watch')[0].items[0].target).toEqual({ kind: 'match', id: 'm0', replay: true });
 });
 
