@@ -1,5 +1,6 @@
 // Tells whoever listens how the analysis stands: a change at once, the progress of a scan only now and then.
 import { Listeners } from '../../shared/listeners';
+import { clamp } from '../../shared/numbers';
 import type { AnalysisStatus } from '../answers/analysis-status';
 
 export class StatusNews {
@@ -28,8 +29,9 @@ export class StatusNews {
 
   /** When its time has come, and never in the turn of the work that it tells of. */
   tellSoon(): void {
-    const wait = this.lastAt + this.progressMs - this.now();
-    this.timer ??= setTimeout(() => this.tell(), Math.max(0, wait)).unref();
+    // The clock may have been set back meanwhile.
+    const wait = clamp(this.lastAt + this.progressMs - this.now(), 0, this.progressMs);
+    this.timer ??= setTimeout(() => this.tell(), wait).unref();
   }
 
   stop(): void {

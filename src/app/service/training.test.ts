@@ -140,6 +140,18 @@ test('a clock that was ahead for a moment neither ends a plan nor keeps it from 
   expect(await openPlan()).toMatchObject({ open: true, progress: { done: 7 } });
 });
 
+test('a clock that is years behind when a plan begins neither ends it nor counts old matches for it', async () => {
+  const openPlan = async () => (await training.planPage(filter)).current;
+  const right = now;
+  now = DAY;
+  await training.start({ filter, mechanic: 'V1' });
+  expect(await openPlan()).toMatchObject({ open: true, progress: { done: 0 } });
+  now = right;
+  rows.push(saves(now + 1, 7));
+  expect(await openPlan()).toMatchObject({ open: true, progress: { done: 7 } });
+  expect(plans.current()).toMatchObject({ baseline: { known: 25 } });
+});
+
 test("a newer version's plans are why no plan can begin", async () => {
   writeFileSync(file, '{"v":2,"plans":[]}');
   expect(await training.start({ filter, mechanic: 'V1' })).toMatch(/^A newer Veldane saved your plans/);

@@ -88,7 +88,7 @@ export class Training {
     const weakness = weakest.find(({ id }) => id === mechanic);
     const knownUntil = await this.knownUntil();
     const rows = this.rows();
-    const createdAt = analysis.now();
+    const createdAt = timeAfter(rows, analysis.now());
     const plan = {
       ...{ createdAt, mechanic },
       drillId: drillId ?? null,
@@ -186,7 +186,7 @@ export class Training {
     if (!open) return;
     const now = analysis.now();
     // The clock was ahead when the plan began. That was after the last match known then.
-    const begun = Math.max(now, plans.current()?.baseline.to ?? 0);
+    const begun = Math.max(now, (plans.current()?.baseline.to ?? 0) + 1);
     try {
       if (open.createdAt > begun) plans.redate(begun);
       else if (open.outcome && open.check.known >= CHECK_ATTEMPTS) plans.end(endOf(open, now));
@@ -204,4 +204,10 @@ export class Training {
     if (!(await Promise.race([this.historyRead().then(() => true), nextTurn(false)]))) return null;
     return error !== undefined || lastScanAt === undefined ? 0 : analysis.now();
   }
+}
+
+/** The time, unless the clock is behind most matches, as when the computer's battery was empty. */
+function timeAfter(matches: readonly HistoryRow[], now: number): number {
+  const ahead = matches.filter(({ at }) => at > now);
+  return ahead.length > matches.length / 2 ? ahead[ahead.length - 1].at + 1 : now;
 }
