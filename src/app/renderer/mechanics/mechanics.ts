@@ -103,7 +103,11 @@ function comparisonLines({
 
 function pairs(extras: MechanicCardView['extras']): HTMLElement {
   const list = h('dl', 'pairs');
-  for (const [label, value] of extras) list.append(h('dt', undefined, label), h('dd', undefined, value));
+  for (const [label, value] of extras) {
+    const pair = h('div');
+    pair.append(h('dt', undefined, label), h('dd', undefined, value));
+    list.append(pair);
+  }
   return list;
 }
 
