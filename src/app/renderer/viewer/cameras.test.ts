@@ -70,6 +70,17 @@ test.each<[CameraId, string, Place, Place]>([
   }
 });
 
+test('the ball camera goes round its car, and not over it, when the ball flies to the other side', () => {
+  const { camera, playback } = madeCamera('ball');
+  const direction = () => camera.getWorldDirection(new Vector3());
+  playback.update(carAt([0, 17, 0]), new Vector3(1500, 200, 10), 0);
+  for (let x = 1500; x > -1500; x -= 40) {
+    const before = direction();
+    playback.update(carAt([0, 17, 0]), new Vector3(x, 200, 10), 1 / 60);
+    expect(before.angleTo(direction())).toBeLessThan(0.3);
+  }
+});
+
 test('a camera behind a car keeps its direction while the car flips', () => {
   const { camera, playback } = madeCamera('chase');
   const car = carAt([0, 200, 0]);

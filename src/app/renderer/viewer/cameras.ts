@@ -109,6 +109,13 @@ function broadcastPose(ball: Vector3, car: Vector3, pose: CameraPose): void {
   pose.zoom = clamp(Math.tan(degrees(FIELD_OF_VIEW / 2)) / needed, ...ZOOM);
 }
 
+/** A camera on its way to the other side of the car goes round it, and a fast car never drives under its camera. */
+function keepAway(position: Vector3, car: Vector3): void {
+  way.subVectors(position, car).setY(0);
+  const near = BACK - way.length();
+  if (near > 0) position.addScaledVector(way.normalize(), near);
+}
+
 function topDownPose(pose: CameraPose): void {
   // Exactly above the middle, the free camera could not tell from which side it looks when it takes over.
   pose.position.set(0, 13_000, -0.01);
@@ -188,9 +195,8 @@ export class PlaybackCamera {
     const moved = car && this.carWas && way.subVectors(car.position, this.carWas);
     // It comes back somewhere else, or is put there for a kickoff.
     if (isBehind && car && !(moved && moved.length() < PUT_THERE)) this.cut();
-    // Left behind, it would lose a car that drives under it, or that a goal throws up.
-    if (moved && mode === 'ball') pose.position.add(moved);
-    if (moved && mode === 'chase') {
+    // It rises and falls together with the car, which else would leave the picture.
+    if (isBehind && moved) {
       pose.position.y += moved.y;
       pose.target.y += moved.y;
     }
@@ -208,6 +214,7 @@ export class PlaybackCamera {
     pose.position.lerp(wanted.position, isCut ? 1 : 1 - Math.exp(-ease * seconds));
     pose.target.lerp(wanted.target, isCut ? 1 : 1 - Math.exp(-1.5 * ease * seconds));
     pose.zoom += (wanted.zoom - pose.zoom) * (isCut ? 1 : 1 - Math.exp(-ease * seconds));
+    if (isBehind && car) keepAway(pose.position, car.position);
     this.isPlaced = true;
     camera.up.set(0, mode === 'top' ? 0 : 1, mode === 'top' ? 1 : 0);
     camera.position.copy(pose.position);
