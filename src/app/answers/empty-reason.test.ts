@@ -69,7 +69,8 @@ test('games of others are no reason to look for wider days alone', async () => {
   const games = await asking([[40, 2]]);
   const reason = await emptyReason({ ...games, counts: { ...games.counts, playerUnknown: 3 } }, 'own');
   expect(reason).toMatchObject({
-    ...{ title: 'No games in the last 30 days.', more: 'In 3 matches there, nobody is known to be you.' },
+    title: 'No games in the last 30 days.',
+    more: "In 3 matches there, Veldane doesn't know which player you are.",
     ...{ picks: [{ label: 'All time' }], setting: 'set-accounts' },
   });
 });

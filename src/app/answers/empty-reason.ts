@@ -73,7 +73,12 @@ export async function emptyReason(games: AskedGames, madeOf: MadeOf): Promise<Em
   const title = `No ${kindText(asked)}games${where}.`;
   if (counts.playerUnknown === 0) return { title, picks };
   const others = counted(counts.playerUnknown, 'match', 'matches');
-  return { title, more: `In ${others} there, nobody is known to be you.`, picks, setting: 'set-accounts' };
+  return {
+    title,
+    more: `In ${others} there, Veldane doesn't know which player you are.`,
+    picks,
+    setting: 'set-accounts',
+  };
 }
 
 /** Why a page with games doesn't say all that it could. */
