@@ -105,9 +105,10 @@ function grid(
     heads.prepend(corner);
   }
   top.append(heads);
+  const hasOthers = rows.some(row => !row.isMe);
   table.createTBody().append(
     ...rows.map(row => {
-      const line = h('tr', rowClass(row));
+      const line = h('tr', rowClass(row, hasOthers));
       const name = h('th', undefined, row.label);
       name.scope = 'row';
       if (row.title) name.title = row.title;
@@ -118,9 +119,10 @@ function grid(
   return table;
 }
 
-function rowClass({ isMe, isReference, isTeam, team }: StatRowView): string {
+/** The player stands out only among others. */
+function rowClass({ isMe, isReference, isTeam, team }: StatRowView, hasOthers: boolean): string {
   if (isReference) return 'ref';
-  return [`t${team}`, isMe && 'me', isTeam && 'team'].filter(Boolean).join(' ');
+  return [`t${team}`, isMe && hasOthers && 'me', isTeam && 'team'].filter(Boolean).join(' ');
 }
 
 function cellOf({ bar, note, text }: StatCellView, className: string): HTMLElement {
