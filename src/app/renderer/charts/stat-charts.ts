@@ -99,10 +99,16 @@ function gameDots(
 ): SVGElement[] {
   const place = placeIn(plot, points.length);
   const height = heightIn(plot, scale);
-  const dots = (isHollow: boolean, radius: number) =>
-    points.flatMap(({ value, hollow = false }, index) =>
-      value === null || hollow !== isHollow ? [] : circle(place(index), height(value), radius),
-    );
+  const dots = (isHollow: boolean, radius: number) => {
+    // Thousands of games lie on top of each other: of those in one place, one shows.
+    const drawn = new Map<string, string>();
+    for (const [index, { value, hollow = false }] of points.entries()) {
+      if (value === null || hollow !== isHollow) continue;
+      const [x, y] = [place(index), height(value)];
+      drawn.set(`${Math.round(x)} ${Math.round(y)}`, circle(x, y, radius));
+    }
+    return [...drawn.values()];
+  };
   // One shape for all: thousands of games in a dozen charts would slow down the whole window.
   return [
     svg('path', { class: 'c-dot', d: dots(false, 2).join('') }),
