@@ -15,7 +15,7 @@ import { MatchReplay } from './match-replay';
 import { RESULT_WORD, resultClass } from './match-rows';
 import { MatchSummary } from './match-summary';
 import { MatchTabs } from './match-tabs';
-import { lengthText, mapText } from './match-words';
+import { ifKnown, lengthText } from './match-words';
 import { noReplayParts } from './no-replay';
 
 export class MatchPane {
@@ -168,13 +168,13 @@ function onRecord({ result }: MatchDetailView): string {
 function facts(row: MatchRow): HTMLElement[] {
   const day = dayLabel(dayKey(row), new Date());
   const told: [string, string][] = [
-    ['Playlist', [row.playlist, row.mode].filter(Boolean).join(', ')],
-    ['Map', mapText(row)],
+    ['Playlist', [ifKnown(row.playlist), row.mode].filter(Boolean).join(', ')],
+    ['Map', ifKnown(row.map)],
     ['Played', `${day}, ${timeOfDay(row)}`],
     ['Length', row.seconds > 0 ? `${lengthText(row)}${row.overtime ? ' (OT)' : ''}` : ''],
   ];
-  const known = told.filter(([, value]) => value !== '');
-  return known.map(([name, value]) => {
+  const shown = told.filter(([, value]) => value !== '');
+  return shown.map(([name, value]) => {
     const pair = h('div');
     pair.append(h('dt', undefined, name), h('dd', undefined, value));
     return pair;
