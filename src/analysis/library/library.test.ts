@@ -88,6 +88,18 @@ describe('the library', () => {
     expect(all.mock.calls.length).toBeLessThan(2);
   });
 
+  it('looks only at the replays that are said to have changed, and sees all that came or went', async () => {
+    for (const id of ['a', 'b', 'c']) saveReplay(replays(`${id}.replay`), { id });
+    const library = startLibrary();
+    await scan(library);
+    for (const id of ['a', 'b', 'new']) saveReplay(replays(`${id}.replay`), { id: `${id} again` });
+    rmSync(replays('c.replay'));
+    await scan(library, { changed: new Set([replays('a.replay')]) });
+    expect(idsOf(library)).toEqual(['a again', 'b', 'new again']);
+    await scan(library);
+    expect(idsOf(library)).toEqual(['a again', 'b again', 'new again']);
+  });
+
   it('analyses copies of a replay once', async () => {
     saveReplay(replays('a.replay'), { id: 'a' });
     saveReplay(replays('copy of a.replay'), { id: 'a' });

@@ -31,7 +31,7 @@ export function createReviewIpcHandlers({
     return reviewView({
       sets,
       verdicts: saved?.verdicts ?? new Map(),
-      findReplay: replayFinder(replays()),
+      findReplay: replayFinder(sets.length > 0 ? replays() : []),
       scanning: scanning(),
       problems: [...problems, ...(saved?.problem ? [saved.problem] : [])],
     });

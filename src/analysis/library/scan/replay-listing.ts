@@ -3,6 +3,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { listReplayPaths } from '../../../game/replay-files';
 import { isMissing } from '../../../shared/file-errors';
 import { answerOf } from '../../../shared/folder-answer';
+import { inTurns } from '../../../shared/in-turns';
 
 export interface ReplayFile {
   /** Full path. */
@@ -21,8 +22,14 @@ export interface ReplayListing {
 /** Questions to a drive that stops answering hold up the few threads by which the whole app reads its files. */
 const EXAMINED_AT_ONCE = 2;
 
-/** Lists a folder and the folders directly in it. Fails when the folder itself can't be listed or stops answering. */
-export async function listReplayFiles(folder: string): Promise<ReplayListing> {
+/**
+ * Lists a folder and the folders directly in it. Fails when the folder itself can't be listed or stops answering.
+ * A file that is `known` isn't looked at.
+ */
+export async function listReplayFiles(
+  folder: string,
+  known: (path: string) => Omit<ReplayFile, 'path'> | undefined = () => undefined,
+): Promise<ReplayListing> {
   const listing: ReplayListing = { files: [], unread: [] };
   const paths = await listReplayPaths(
     folder,
@@ -31,8 +38,14 @@ export async function listReplayFiles(folder: string): Promise<ReplayListing> {
     },
     path => answerOf(folder, () => readdir(path, { withFileTypes: true })),
   );
-  for (let from = 0; from < paths.length; from += EXAMINED_AT_ONCE) {
-    const asked = paths.slice(from, from + EXAMINED_AT_ONCE);
+  const unknown: string[] = [];
+  for await (const path of inTurns(paths)) {
+    const file = known(path);
+    if (file) listing.files.push({ path, mtimeMs: file.mtimeMs, size: file.size });
+    else unknown.push(path);
+  }
+  for (let from = 0; from < unknown.length; from += EXAMINED_AT_ONCE) {
+    const asked = unknown.slice(from, from + EXAMINED_AT_ONCE);
     for (const found of await answerOf(folder, () => Promise.all(asked.map(examine)))) {
       if (typeof found === 'string') listing.unread.push(found);
       else if (found) listing.files.push(found);
