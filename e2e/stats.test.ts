@@ -71,6 +71,8 @@ itWithRealReplays(
     expect(await place()).toBeCloseTo(before!, 0);
     expect(name).toBeTruthy();
     expect(await selected()).toBe(name);
+    await page.locator('#trends-open-progress').press('Enter');
+    await page.locator('#view-progress h1:focus').waitFor();
     await close();
   },
 );

@@ -4,7 +4,7 @@ import type { StatTabView } from '../../answers/stat-tab';
 import { byId } from '../dom';
 import type { MatchesPage } from '../matches/matches';
 import type { AnalysisFrame } from '../shell/analysis-page';
-import { currentTab, focusPlace, revealAnchor, showStatPage, showTab } from '../shell/navigation';
+import { currentTab, enterPart, revealAnchor, showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { returnNav } from '../shell/return-ui';
 import { initShortcuts } from '../shell/shortcuts';
@@ -50,7 +50,7 @@ export function initFinding(frame: AnalysisFrame, pages: FindablePages): void {
     },
     goTo: target => {
       goTo(target, pages);
-      focusPlace(byId(target.kind === 'match' ? 'match-detail' : 'content'));
+      enterPart(byId(target.kind === 'match' ? 'match-detail' : 'content'));
     },
   });
   initShortcuts({
