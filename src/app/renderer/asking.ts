@@ -62,6 +62,19 @@ export function asking<Answer>(control: Control, ask: () => Promise<Answer>, out
   }
 }
 
+/** For a press whose outcome the page tells in its own way. Until then, another one waits for the same. */
+export function oneAtATime<Args extends unknown[], Answer>(
+  act: (...args: Args) => Promise<Answer>,
+): (...args: Args) => Promise<Answer> {
+  let going: Promise<Answer> | undefined;
+  return (...args) => {
+    going ??= act(...args).finally(() => {
+      going = undefined;
+    });
+    return going;
+  };
+}
+
 function tell(control: HTMLElement, status: HTMLElement | undefined, said: Said): void {
   const [text, sign] = typeof said === 'string' ? [said] : said;
   const line = status ?? lineBeside(control, text !== '');

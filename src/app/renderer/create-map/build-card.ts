@@ -1,16 +1,18 @@
 // Leads from the exported text to a map built in UDK.
 import type { PageBridge } from '../../ipc/page-bridge';
+import { LINK_FAILED, oneAtATime } from '../asking';
 import { byId, setEnabled } from '../dom';
 import type { CreatorState, DesignDesk } from './design-desk';
 import { copyLine } from './view/answers';
 
 export function buildCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorState) => void {
-  const press = (id: string, action: () => Promise<void>) => byId(id).addEventListener('click', action);
+  const press = (id: string, action: () => Promise<void>) =>
+    byId(id).addEventListener('click', oneAtATime(action));
   const failed = () => ({ ok: false, error: 'failed' }) as const;
   for (const site of ['guide', 'setup']) {
     press(`creator-link-${site}`, async () => {
       const { ok } = await bridge.creatorOpenLink(`rlmm-${site}`).catch(failed);
-      if (!ok) desk.tell({ barNote: "Couldn't open the link." });
+      if (!ok) desk.tell({ barNote: LINK_FAILED });
     });
   }
   for (const which of ['actors', 'kismet'] as const) {

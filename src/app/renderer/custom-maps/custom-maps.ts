@@ -22,22 +22,21 @@ export function initCustomMapsUi(bridge: PageBridge): (handoff: MapHandoff) => v
   nameSites();
 
   const message = byId('custom-maps-message');
-  const say = (text: string, isGood?: boolean) => {
-    message.textContent = text;
-    message.className = !text || isGood === undefined ? '' : `status ${isGood ? 'ok' : 'warn'}`;
-    control('choose-folder:message').hidden = !namesFolderButton(text);
-  };
-  const drawPage = pageDrawing();
+  /** The message takes room above everything else. */
+  const change = (draw: () => void) => keepPlace(view, draw, () => message);
+  const say = (text: string, isGood?: boolean) =>
+    change(() => {
+      message.textContent = text;
+      message.className = !text || isGood === undefined ? '' : `status ${isGood ? 'ok' : 'warn'}`;
+      control('choose-folder:message').hidden = !namesFolderButton(text);
+    });
+  const drawPage = pageDrawing(message);
   let status: CustomMapsStatus | undefined;
   const desk = mapDesk({
     ...{ ask: question, bridge, say },
     draw(state) {
       status = state.status;
-      keepPlace(
-        view,
-        () => drawPage(state),
-        () => message,
-      );
+      change(() => drawPage(state));
     },
   });
   listen(view, desk);

@@ -59,7 +59,10 @@ test('a load that lacked the permission goes on once it is given', async () => {
 test('of two quick presses the first counts, and a request that breaks holds up nothing', async () => {
   const customMapsUnload = vi.fn(async () => DONE).mockRejectedValueOnce(new Error('no handler'));
   const customMapsRepair = vi.fn(async () => DONE);
-  const { desk, shown, told } = openDesk({ customMapsUnload, customMapsRepair });
+  const customMapsOpenSite = vi.fn(async () => {});
+  const { desk, shown, told } = openDesk({ customMapsUnload, customMapsRepair, customMapsOpenSite });
+  await Promise.all([desk.openSite('workshop'), desk.openSite('workshop')]);
+  expect(customMapsOpenSite).toHaveBeenCalledOnce();
   await Promise.all([desk.unload(), desk.repair()]);
   expect(customMapsRepair).not.toHaveBeenCalled();
   expect(told).toEqual([expect.stringContaining("didn't finish")]);

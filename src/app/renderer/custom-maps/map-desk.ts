@@ -9,7 +9,7 @@ import type {
   WorkshopCard,
 } from '../../custom-maps/custom-maps-status';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { LINK_FAILED } from '../asking';
+import { LINK_FAILED, oneAtATime } from '../asking';
 import type { Question } from '../question';
 import { FAILED, importMessage, type MapChange, opMessage } from './view/answers';
 import { adoptQuestion, changeTargetQuestion, firstLoadQuestion } from './view/questions';
@@ -103,9 +103,9 @@ export function mapDesk({ ask, bridge, draw, say }: MapDeskDeps) {
     ungrant: () => change('ungrant', bridge.customMapsUngrant),
 
     /** The player confirms the very file that lies there now. */
-    async adopt() {
+    adopt: oneAtATime(async () => {
       const answer = await bridge.customMapsAdoptStock().catch(() => undefined);
-      if (!answer) return;
+      if (!answer) return say(FAILED, false);
       if (answer.ok || !answer.confirm) {
         say(opMessage('adopt', answer), answer.ok);
         return show({ status: answer.status });
@@ -113,7 +113,7 @@ export function mapDesk({ ask, bridge, draw, say }: MapDeskDeps) {
       const { confirm } = answer;
       if (!(await ask(adoptQuestion(confirm)))) return;
       await change('adopt', () => bridge.customMapsAdoptStock(confirm.sha256));
-    },
+    }),
 
     importFrom(source: 'file' | { workshopId: string }) {
       const { credit, name } = state.handoff ?? {};
@@ -123,14 +123,16 @@ export function mapDesk({ ask, bridge, draw, say }: MapDeskDeps) {
       const { zip } = state;
       if (zip) await takeIn(() => bridge.customMapsImportChoice(zip.token, name));
     },
-    async openWorkshop() {
+    openWorkshop: oneAtATime(async () => {
       try {
         show({ workshop: (await bridge.customMapsWorkshopList()).items });
       } catch {
         say(FAILED, false);
       }
-    },
-    openSite: (site: string) => bridge.customMapsOpenSite(site).catch(() => say(LINK_FAILED, false)),
+    }),
+    openSite: oneAtATime((site: string) =>
+      bridge.customMapsOpenSite(site).catch(() => say(LINK_FAILED, false)),
+    ),
     forget: (sha256: string) => save(() => bridge.customMapsForget(sha256)),
     async rename(name: string, credit: string) {
       const staged = state.status?.staged;
