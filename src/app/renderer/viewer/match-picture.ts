@@ -52,6 +52,7 @@ export class MatchPicture {
   setMatch(chunk: PlaybackChunk, moment?: { geometry?: MomentGeometry }): void {
     const { match: summary, players } = chunk;
     const scene = new MatchScene(this.stage, chunk, moment);
+    this.stage.prepare();
     const tags = new NameTags(players);
     const boost = new BoostPanel(players);
     this.players = players;

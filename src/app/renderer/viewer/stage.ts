@@ -124,6 +124,14 @@ export class Stage {
     else this.renderer.render(this.scene, this.camera);
   }
 
+  /** Makes ready what comes into sight only later, as a trail, so that no picture has to wait for it. */
+  prepare(): void {
+    const { camera, composer, renderer, scene } = this;
+    renderer.setRenderTarget(composer.readBuffer);
+    renderer.compile(scene, camera);
+    renderer.setRenderTarget(null);
+  }
+
   /** Keeps a texture sharp that is seen at a low angle. */
   sharpen(texture: Texture): void {
     texture.anisotropy = this.renderer.capabilities.getMaxAnisotropy();
