@@ -1,4 +1,4 @@
-// What the page shows of the uploads, sent to it whole after every change.
+// What the page shows of the uploads.
 import type { Visibility } from '../ballchasing/visibility';
 import type { TokenStatus } from './keys/key-store';
 import type { ReplayFolderState } from './replay-folders';
@@ -52,6 +52,7 @@ export interface UploadCounts {
   total: number;
 }
 
+/** Sent to the page after every change. */
 export interface UploaderState extends ReplayFolderState {
   connection: Connection;
   account?: { name?: string; type?: string };
@@ -67,10 +68,14 @@ export interface UploaderState extends ReplayFolderState {
   skippedOlder: number;
   backfillDefault: number;
   stats: UploadCounts;
-  /** The newest first. */
-  uploads: UploadRow[];
   /** The oldest first. */
   activity: string[];
+}
+
+/** There may be thousands of uploads: the page asks for them when it shows them. */
+export interface UploaderStateWithHistory extends UploaderState {
+  /** The newest first. */
+  uploads: UploadRow[];
 }
 
 /** What quitting now would interrupt. */

@@ -7,7 +7,7 @@ import type { CsvKind } from '../../analysis/reports/csv/match-tables';
 import type { Visibility } from '../../ballchasing/visibility';
 import type { RecorderStatus } from '../../recorder/recorder-status';
 import type { TokenSaveResult } from '../../uploader/keys/key-store';
-import type { UploaderState } from '../../uploader/uploader-state';
+import type { UploaderState, UploaderStateWithHistory } from '../../uploader/uploader-state';
 import type { AnalysisStatus } from '../answers/analysis-status';
 import type { CoachingView } from '../answers/coaching';
 import type { IdentityOption } from '../answers/identities';
@@ -80,7 +80,7 @@ export interface AboutInfo {
 
 /** Uploading to Ballchasing, and the folder that replays are read from. */
 export interface UploaderRequests {
-  'app:get-state': () => UploaderState;
+  'app:get-state': () => UploaderStateWithHistory;
   'app:save-token': (request: { token: string; verify: boolean }) => TokenSaveResult;
   /** Uploads so many older replays. The answer may come before the last of them is through. */
   'app:backfill': (count: number) => void;
