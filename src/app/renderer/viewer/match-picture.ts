@@ -68,7 +68,7 @@ export class MatchPicture {
     if (!match) return;
     const { scene, summary } = match;
     this.coneMode = new ConeMode({ ...needs, stage, scene, players, bounds: summary });
-    frame.top.append(this.coneMode.buttons);
+    frame.top.prepend(this.coneMode.buttons);
     frame.lay(this.coneMode.panel.element);
   }
 

@@ -8,7 +8,7 @@ const HIDE_CONTROLS_MS = 3000;
 
 export class ViewerFrame {
   readonly element = h('div', 'v3d');
-  /** Over the picture. */
+  /** Above the picture. */
   readonly top = h('div', 'v3d-top');
   /** Takes the canvas and what is written over it. */
   readonly view = h('div', 'v3d-stage');
@@ -27,7 +27,8 @@ export class ViewerFrame {
     status.role = 'status';
     stats.hidden = true;
     this.controls.append(...controls);
-    view.append(stats, status, this.controls);
+    this.top.append(stats);
+    view.append(status, this.controls);
     element.append(this.top, view, h('p', 'v3d-keys', keys));
     element.addEventListener('pointermove', () => this.stir());
     this.controls.addEventListener('pointerenter', () => this.hover(true));
