@@ -2,6 +2,7 @@
 import type { WatchWindow } from '../../answers/attempts';
 import { byId } from '../dom';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-page';
+import { focusPlace } from '../shell/navigation';
 import { returnNav } from '../shell/return-ui';
 import type { ColumnTarget } from '../stat-pages/stat-pages';
 import { MatchList } from './match-list';
@@ -31,6 +32,7 @@ export function createMatchesPage(frame: AnalysisFrame): MatchesPage {
     id => {
       split.classList.add('opened');
       list.select(id);
+      if (!document.activeElement?.checkVisibility()) focusPlace(byId('match-detail'));
     },
   );
   const step = (direction: 1 | -1) => {
