@@ -1,4 +1,5 @@
 // The messages of the game's Stats API: one endless stream of JSON objects, cut anywhere on its way.
+import { withoutDirectionMarks } from '../shared/direction-marks';
 import { isObject, parseJson } from '../shared/json';
 
 const MAX_MESSAGE_CHARS = 1_048_576;
@@ -72,11 +73,8 @@ export function parseMessage(message: unknown): GameMessage | undefined {
   return { event, data: isObject(data) ? data : {} };
 }
 
-/**
- * Names and ids from the game are kept short, without marks that would turn around the sentence they stand in. An
- * empty one is none.
- */
+/** Names and ids from the game are kept short. An empty one is none. */
 export function nameOf(value: unknown): string | undefined {
   if (typeof value !== 'string') return undefined;
-  return value.slice(0, MAX_NAME_CHARS).replace(/\p{Bidi_Control}/gu, '') || undefined;
+  return withoutDirectionMarks(value.slice(0, MAX_NAME_CHARS)) || undefined;
 }

@@ -17,8 +17,8 @@ const WHOLE = {
   engineVersion: 17,
   meta: { id: 'Göteborg' },
   players: [
-    { key: 'a', live: { timePlayed: 280.5, boost: { bpm: 300.1234 } } },
-    { key: 'b', live: { timePlayed: 1, boost: { bpm: null } } },
+    { key: 'a', name: 'Rin', live: { timePlayed: 280.5, boost: { bpm: 300.1234 } } },
+    { key: 'b', name: 'Sol', live: { timePlayed: 1, boost: { bpm: null } } },
   ],
   teams: [{ goals: 3 }, { goals: 2 }],
   gameTimeline: { duration: 300, events: [], lifeSpans: [[[0, 300]]] },
@@ -43,6 +43,12 @@ it('reads as before when packed, saved and read again, or saved whole', () => {
   expect(saved).not.toContain('lifeSpans');
   expect(readAnalysis(JSON.parse(saved))).toEqual(WHOLE);
   expect(readAnalysis({ analysis: JSON.parse(JSON.stringify(WHOLE)) })).toEqual(WHOLE);
+});
+
+it('leaves out of names what an older version kept in them', () => {
+  const players = [{ name: '\u202ERin' }, { name: 'سول' }];
+  const read = readAnalysis({ analysis: { ...WHOLE, players } as unknown as MatchAnalysis });
+  expect(read.players.map(({ name }) => name)).toEqual(['Rin', 'سول']);
 });
 
 it('keeps the numbers that pages compare, each with its subject', () => {

@@ -1,6 +1,7 @@
 // The parts of an analysis that are large and seldom read: packed in memory as in the file, and read as if they
 // weren't.
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
+import { withoutDirectionMarks } from '../../../shared/direction-marks';
 import { CARD_NUMBERS } from '../../coaching/card/card-measures';
 import { TEAM_NUMBERS } from '../../coaching/insights/team-tips';
 import { type Kept, keep, keptOf } from '../../match/kept-numbers';
@@ -123,6 +124,8 @@ export function savedAnalysis(analysis: MatchAnalysis): SavedAnalysis {
 }
 
 export function readAnalysis({ analysis, packed, numbers }: SavedAnalysis): MatchAnalysis {
+  // An older version kept the names as they were.
+  for (const player of analysis.players) player.name = withoutDirectionMarks(player.name);
   if (!packed) return packAnalysis(analysis);
   const read = withParts(analysis, { bytes: Buffer.from(packed.bytes, 'base64'), lengths: packed.lengths });
   if (numbers) keep(read, readNumbers(numbers));

@@ -23,6 +23,13 @@ it('answers each match in its latest form, oldest first, past lines that hold no
   expect(await store.all()).toEqual([correction, madeRecording({ guid: 'FEDCBA98', recordedAt: 200 })]);
 });
 
+it('reads names without the marks that would turn a sentence around them', async () => {
+  const match = madeRecording();
+  const [player] = match.players;
+  store.append({ ...match, players: [{ ...player, name: `\u202E${player.name}` }] });
+  expect((await store.all())[0].players).toEqual([player]);
+});
+
 it.each<[string, object | null]>([
   ['not an object', null],
   ['guid', { guid: '--------' }],

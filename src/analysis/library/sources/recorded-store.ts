@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { RecordedMatch } from '../../../game/recorded-match';
 import { AppendedRecords } from '../../../shared/appended-records';
 import { isText } from '../../../shared/checks';
+import { withoutDirectionMarks } from '../../../shared/direction-marks';
 import { isObject } from '../../../shared/json';
 import { appendRecords } from '../../../shared/json-lines';
 import { isTeam } from '../../timeline/teams';
@@ -57,7 +58,7 @@ const PLAYER_COUNTS = [
 ] as const;
 const MAX_PLAYERS = 8;
 
-/** The match with its id normalised. Fields of newer versions stay. */
+/** The match with its id normalised and readable names. Fields of newer versions stay. */
 function validateRecordedMatch(value: unknown): RecordedMatch {
   check(isObject(value), 'not an object');
   const { guid, score, players } = value;
@@ -75,7 +76,9 @@ function validateRecordedMatch(value: unknown): RecordedMatch {
   check(Array.isArray(players) && players.length <= MAX_PLAYERS, 'players');
   for (const player of players) checkPlayer(player);
   check(Array.isArray(value.goals) && Array.isArray(value.events), 'goals/events');
-  return { ...(value as unknown as RecordedMatch), guid: normaliseGuid(guid) };
+  const match = value as unknown as RecordedMatch;
+  const named = match.players.map(player => ({ ...player, name: withoutDirectionMarks(player.name) }));
+  return { ...match, guid: normaliseGuid(guid), players: named };
 }
 
 function checkPlayer(player: unknown) {
