@@ -44,7 +44,14 @@ export interface TrendSeries {
   isLive?: true;
   unit: StatUnit;
   higherIsBetter: boolean | null;
-  points: { t: number; value: number | null; rolling: number | null }[];
+  points: TrendPoints;
+}
+
+/** Game by game. Thousands of records would take a second to reach the page, lists of numbers don't. */
+export interface TrendPoints {
+  t: number[];
+  value: (number | null)[];
+  rolling: (number | null)[];
 }
 
 export interface WinLossBar extends Pick<ResultCount, 'wins' | 'losses' | 'winRate'> {
@@ -128,8 +135,14 @@ export function rankColumns(base: RankBase | null): string[] {
 
 export function trendSeries(key: StatKey, points: readonly TrendPoint[]): TrendSeries {
   const { higherIsBetter, label, timed, unit } = statDef(key);
-  const at = points.map(({ playedAt, value, rolling }) => ({ t: playedAt, value, rolling }));
-  return { key, label, ...(timed && { isLive: true }), unit, higherIsBetter, points: at };
+  return {
+    ...{ key, label, ...(timed && { isLive: true }), unit, higherIsBetter },
+    points: {
+      t: points.map(({ playedAt }) => playedAt),
+      value: points.map(({ value }) => value),
+      rolling: points.map(({ rolling }) => rolling),
+    },
+  };
 }
 
 export function winLossBars({ byHour, byWeekday }: WinLossByTime): {

@@ -1,6 +1,7 @@
 // Statistics from game to game: a dot for each, and a line for the average of the last ones.
 import type { StatUnit } from '../../../analysis/stats/stat-units';
 import { clamp } from '../../../shared/numbers';
+import type { TrendPoints } from '../../answers/trends';
 import { svg } from '../dom';
 import {
   axisText,
@@ -23,14 +24,16 @@ import {
 export interface TrendChart {
   label: string;
   unit: StatUnit;
-  points: readonly ValuePoint[];
+  points: TrendPoints;
 }
 
 const TREND: Plot = { left: 44, right: 508, top: 12, bottom: 166 };
 
 export function trendChart({ label, unit, points }: TrendChart): SVGSVGElement {
   const box = chart(520, 190, label);
-  const played = points.filter(({ value, rolling }) => value !== null || rolling !== null);
+  const played = points.t
+    .map((t, game) => ({ t, value: points.value[game], rolling: points.rolling[game] }))
+    .filter(({ value, rolling }) => value !== null || rolling !== null);
   if (played.length === 0) {
     box.append(emptyText(260, 95, 'No games yet'));
     return box;

@@ -78,7 +78,7 @@ function whereNote(view: WhereYouPlayView | null): string {
 
 function seriesCard(series: TrendSeries): HTMLElement {
   const { higherIsBetter, isLive, label, points, unit } = series;
-  const recent = points.findLast(({ rolling }) => rolling !== null)?.rolling;
+  const recent = points.rolling.findLast(average => average !== null);
   const about = [
     isLive && 'during live play',
     recent != null && `recent average ${recentText(unit, recent)}`,
