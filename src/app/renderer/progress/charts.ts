@@ -31,7 +31,7 @@ function mmrFigure(chart: MmrChartView, gapLabel: string): HTMLElement {
   ];
   const figure = headedFigure(`progress-mmr-${playlistId}`, h('h3', undefined, label));
   figure.append(
-    h('p', 'small', summary),
+    datedLine('p', summary, 'small'),
     progressMmrChart({ ...chart, points: points.map(point => ({ ...point, season: 'season' in point })) }),
     h('p', 'small soft', legend.filter(Boolean).join(' ')),
     tableView(table),
@@ -94,6 +94,14 @@ function ratingFigure(chart: RatingChartView): HTMLElement {
   figure.setAttribute('aria-labelledby', name.id);
   figure.append(head, ratingChart(chart), h('p', 'small soft', summary));
   return figure;
+}
+
+/** Breaks within no date, as a browser would after each of its hyphens. */
+export function datedLine(tag: 'li' | 'p', text: string, className?: string): HTMLElement {
+  const line = h(tag, className);
+  const parts = text.split(/(\d{4}-\d\d-\d\d)/);
+  line.append(...parts.map((part, index) => (index % 2 === 1 ? h('span', 'date', part) : part)));
+  return line;
 }
 
 function headedFigure(id: string, heading: HTMLElement): HTMLElement {
