@@ -2,6 +2,7 @@
 import type { ReviewMomentView, ReviewSetView } from '../../review/review-view';
 import { MAX_NOTE } from '../../review/safe-text';
 import { button, h, press } from '../dom';
+import { watchButton } from '../watch-button';
 import { nameParts, savedWhen } from './review-words';
 import type { NoteDrafts, RowSaves } from './row-saves';
 
@@ -31,12 +32,12 @@ export class MomentRow {
   ) {
     const { claim, clock, date, detail, players, unavailable } = moment;
     this.element.classList.toggle('gone', unavailable !== undefined);
-    this.watchButton = button('watch', '▶ Watch', () => watch(this));
+    const when = [date, clock].filter(Boolean).join(' · ');
+    this.watchButton = watchButton(`${claim}, ${when}`, () => watch(this));
     this.watchButton.disabled = !moment.matchId || !moment.watch;
     this.watchButton.title = unavailable ?? `Watch: ${claim}`;
     const top = h('div', 'check-top');
-    const time = h('span', 'small soft', [date, clock].filter(Boolean).join(' · '));
-    top.append(withNames(h('b'), claim, players), time, this.watchButton);
+    top.append(withNames(h('b'), claim, players), h('span', 'small soft', when), this.watchButton);
 
     this.choices = options.map(({ id, label }) => {
       const choice = button('', label, () => save(this, id));
