@@ -70,6 +70,14 @@ test.each<[CameraId, string, Place, Place]>([
   }
 });
 
+test('the camera behind a car that falls from under a high ball stays above the floor', () => {
+  const { camera, playback } = madeCamera('ball');
+  for (let height = 700; height > 17; height -= 14) {
+    playback.update(carAt([0, height, 0]), new Vector3(300, 1900, 0), 0.02);
+    expect(camera.position.y).toBeGreaterThan(20);
+  }
+});
+
 test('the ball camera goes round its car, and not over it, when the ball flies to the other side', () => {
   const { camera, playback } = madeCamera('ball');
   const direction = () => camera.getWorldDirection(new Vector3());

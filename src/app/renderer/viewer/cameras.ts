@@ -109,8 +109,9 @@ function broadcastPose(ball: Vector3, car: Vector3, pose: CameraPose): void {
   pose.zoom = clamp(Math.tan(degrees(FIELD_OF_VIEW / 2)) / needed, ...ZOOM);
 }
 
-/** A camera on its way to the other side of the car goes round it, and a fast car never drives under its camera. */
+/** Keeps a camera above the floor, and out of the way of its car: to get to the other side, it goes round it. */
 function keepAway(position: Vector3, car: Vector3): void {
+  position.y = Math.max(LOWEST, position.y);
   way.subVectors(position, car).setY(0);
   const near = BACK - way.length();
   if (near > 0) position.addScaledVector(way.normalize(), near);
