@@ -132,16 +132,14 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
     const nextAt = lastRefresh + SCAN_REFRESH_MS;
     clearTimeout(late);
     // What a scan found in the meantime shows when its time has come, also when nothing more is told.
-    late = setTimeout(
-      follow,
-      status.running && !isFirst ? Math.max(SCAN_END_MS, nextAt - performance.now()) : 0,
-    );
+    const wait = status.running && !isFirst ? Math.max(SCAN_END_MS, nextAt - performance.now()) : 0;
+    late = setTimeout(follow, wait);
   }
 
-  /** Nobody looks while the window is hidden, as behind the game. */
+  /** Nobody looks while the window is hidden, as behind the game. One that begins so still opens on a full page. */
   function follow(): void {
-    if (document.hidden) document.addEventListener('visibilitychange', follow, { once: true });
-    else refresh(true);
+    if (!document.hidden || shown.analyzed === 0) refresh(true);
+    else document.addEventListener('visibilitychange', follow, { once: true });
   }
 
   const frame: AnalysisFrame = {
