@@ -1,7 +1,8 @@
 import { Group, PerspectiveCamera, Vector3 } from 'three';
 import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 import { expect, test } from 'vitest';
-import { FIELD_OF_VIEW, PlaybackCamera } from './cameras';
+import { FIELD_OF_VIEW } from './camera-poses';
+import { PlaybackCamera } from './cameras';
 import type { CameraId } from './keys';
 
 type Place = [x: number, y: number, z: number];
