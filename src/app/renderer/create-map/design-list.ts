@@ -61,6 +61,9 @@ function deleteQuestion(desk: DesignDesk, id: string): HTMLElement[] {
       `design-no-${id}`,
     ),
   );
+  answers.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') desk.askDelete(undefined);
+  });
   return [h('span', 'small', 'Delete this design? Its file is removed from this PC.'), answers];
 }
 
