@@ -56,12 +56,11 @@ function inSight(scroller: HTMLElement, active: HTMLElement): { element: Element
     if (element) elements.add(element);
   }
   const placed = (element: Element) => ({ element, top: element.getBoundingClientRect().top });
+  const rank = ({ top }: { top: number }) => (top < start ? bottom - top : top - start);
   const control = placed(active);
-  const all = [...elements].map(placed).sort((a, b) => Math.abs(a.top - start) - Math.abs(b.top - start));
   return [
     ...(control.top >= start && control.top < bottom ? [control] : []),
-    ...all.filter(({ top }) => top >= start),
-    ...all.filter(({ top }) => top < start),
+    ...[...elements].map(placed).sort((a, b) => rank(a) - rank(b)),
   ].filter(({ element }) => scroller.contains(element) && !isPinned(element, scroller));
 }
 
