@@ -1,6 +1,7 @@
 // The setting for the saved analyses: what there is, looking for new replays, and beginning anew.
 import { asking, hold } from '../asking';
 import { byId, h } from '../dom';
+import { setStill } from '../redraw';
 import type { AnalysisFrame } from '../shell/analysis-page';
 import { LOOK_FAILED } from '../shell/library-line';
 import { analysisSummary } from '../shell/library-status';
@@ -9,7 +10,7 @@ export function initAnalysisSetting({ bridge, onStatus }: AnalysisFrame): void {
   const rescan = byId<HTMLButtonElement>('rescan');
   onStatus(status => {
     const [summary, more] = analysisSummary(status);
-    byId('analysis-summary').replaceChildren(h('b', '', summary), h('span', 'soft', more));
+    setStill(byId('analysis-summary'), h('b', '', summary), h('span', 'soft', more));
     hold(rescan, status.running);
   });
   // The main process asks the player before it deletes anything.
