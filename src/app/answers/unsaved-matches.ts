@@ -1,10 +1,9 @@
 // The note about matches whose replay the player could still save.
 
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
-import { mapDisplayName } from '../../analysis/match/maps';
 import { formatLocal } from '../../analysis/match/match-meta';
 import { capitalised } from '../../shared/wording';
-import { ownFirst, type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
+import { mapAndPlaylist, ownFirst, type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
 
 export interface UnsavedBanner {
   title: string;
@@ -38,8 +37,7 @@ export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner |
     rows: matches.map(match => ({
       id: match.guid,
       when: formatLocal(match.playedAt),
-      map: mapDisplayName(match.map),
-      playlist: match.playlist,
+      ...mapAndPlaylist(match),
       result: resultLetter(match.result),
       score: unsavedScore(match),
       badge: SOURCE_BADGES[match.dataLevel].badge,

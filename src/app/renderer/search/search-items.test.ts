@@ -31,7 +31,7 @@ function row(id: string, hour: number, other: Partial<MatchRow> = {}): MatchRow 
 
 it('finds matches, the first few of them, and the replay of the latest that has one', () => {
   const rows = [
-    row('log', 20, { source: { badge: 'log', note: '' }, map: 'unknown', goals: null, result: '?' }),
+    row('log', 20, { source: { badge: 'log', note: '' }, map: '', goals: null, result: '?' }),
     ...Array.from({ length: 8 }, (_, index) => row(`m${index}`, 19 - index)),
   ];
   const index = gameItems([], [], rows, new Date(2026, 11, 30, 22));
