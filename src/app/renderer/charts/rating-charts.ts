@@ -83,6 +83,9 @@ const DOT_STEP = 1;
 /** Where the line comes higher than this below the top, the name goes to the bottom. */
 const TIER_LABEL_ROOM = 22;
 
+/** Where a reading stands in the chart. */
+type Place = readonly [x: number, y: number];
+
 export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGElement {
   const box = chart(620, 210);
   const readings = points.map(({ mmr }) => mmr);
@@ -90,64 +93,70 @@ export function progressMmrChart({ peak, points, tiers }: MmrChart): SVGSVGEleme
   const height = heightIn(MMR, scale);
   // A ring or a dot at either end keeps off the labels.
   const place = placeIn({ ...MMR, left: MMR.left + 8, right: MMR.right - 8 }, points.length);
+  const places = readings.map((mmr, index): Place => [place(index), height(mmr)]);
   const half = points.length > 1 ? (place(1) - place(0)) / 2 : 0;
 
-  const names: SVGElement[] = [];
-  for (const [index, { from, to, label }] of tiers.entries()) {
+  const ranks = tiers.map(({ from, to, label }) => {
     const left = from === 0 ? MMR.left : place(from) - half;
     const right = to === points.length - 1 ? MMR.right : Math.max(left + 1, place(to) + half);
-    box.append(band(index, left, right, MMR.top, MMR.bottom));
-    const room = (right - left - 6) / TIER_LETTER_WIDTH;
-    const name = [label, shortTier(label)].find(text => text.length <= room);
-    if (name === undefined) continue;
-    const line = Math.min(...points.slice(from, to + 1).map(({ mmr }) => height(mmr)));
-    const isTaken = line < MMR.top + TIER_LABEL_ROOM;
-    const foot = isTaken ? MMR.bottom - 6 : MMR.top + 11;
-    names.push(titled(text(left + 4, foot, name, { class: 'c-tier' }), label));
-  }
-  box.append(...grid(MMR, scale, numberText));
-
-  const joins: { name: string; to: number; points: (readonly [x: number, y: number])[] }[] = [];
-  for (const [index, { gapBefore, mmr, season, uncertain }] of points.entries()) {
-    if (index === 0) continue;
-    const [before, here] = [place(index - 1), place(index)];
-    if (season) {
-      const between = (before + here) / 2;
-      box.append(line('c-season', between, MMR.top, between, MMR.bottom));
-    }
-    if (gapBefore) continue;
-    const name = `c-line thin${uncertain ? ' dash' : ''}`;
-    let join = joins.at(-1);
-    if (join?.name !== name || join.to !== index - 1) {
-      join = { name, to: index, points: [[before, height(points[index - 1].mmr)]] };
-      joins.push(join);
-    }
-    join.points.push([here, height(mmr)]);
-    join.to = index;
-  }
-  // Hundreds of readings would run into one thick line.
-  const radius = points.length > 1 ? clamp(half, 1, 3) : 3;
-  const dots: SVGElement[] = [];
-  let nextDot = 0;
-  for (const [index, { mmr, title, uncertain }] of points.entries()) {
-    const x = place(index);
-    if (x < nextDot) continue;
-    nextDot = x + DOT_STEP;
-    dots.push(titled(dot(`c-read${uncertain ? ' open' : ''}`, x, height(mmr), radius), title));
-  }
-  const top = [place(peak.index), height(points[peak.index].mmr)] as const;
+    return { label, left, right, highest: Math.min(...places.slice(from, to + 1).map(([, y]) => y)) };
+  });
+  const seasons = points.flatMap(({ season }, index) => (season && index > 0 ? place(index) - half : []));
   // Above the plot: inside it stand the names of the ranks.
-  const middle = clamp(top[0], MMR.left + 34, MMR.right - 34);
-  const label = text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' });
+  const middle = clamp(place(peak.index), MMR.left + 34, MMR.right - 34);
   box.append(
-    ...names,
-    ...joins.map(({ name, points }) => path(name, points)),
-    ...dots,
-    dot('c-ring', ...top, 6.5),
-    label,
+    ...ranks.map(({ left, right }, index) => band(index, left, right, MMR.top, MMR.bottom)),
+    ...grid(MMR, scale, numberText),
+    ...seasons.map(x => line('c-season', x, MMR.top, x, MMR.bottom)),
+    ...ranks.flatMap(rankName),
+    ...readingLines(points, places),
+    // Hundreds of readings would run into one thick line.
+    ...readingDots(points, places, points.length > 1 ? clamp(half, 1, 3) : 3),
+    dot('c-ring', ...places[peak.index], 6.5),
+    text(middle, MMR.top - 6, peak.label, { class: 'g', 'text-anchor': 'middle' }),
     ...dates(MMR, 204, points, 'reading'),
   );
   return box;
+}
+
+/** `highest` is where the line comes highest in that stretch. */
+function rankName(rank: { label: string; left: number; right: number; highest: number }): SVGElement[] {
+  const { highest, label, left, right } = rank;
+  const room = (right - left - 6) / TIER_LETTER_WIDTH;
+  const name = [label, shortTier(label)].find(text => text.length <= room);
+  if (name === undefined) return [];
+  const foot = highest < MMR.top + TIER_LABEL_ROOM ? MMR.bottom - 6 : MMR.top + 11;
+  return [titled(text(left + 4, foot, name, { class: 'c-tier' }), label)];
+}
+
+/** Thousands of readings are a few lines: each ends at a gap, and where it is dashed or no longer so. */
+function readingLines(points: MmrChart['points'], places: readonly Place[]): SVGElement[] {
+  const lines: { name: string; places: Place[] }[] = [];
+  let last: (typeof lines)[number] | undefined;
+  for (let index = 1; index < points.length; index++) {
+    const { gapBefore, uncertain } = points[index];
+    const name = `c-line thin${uncertain ? ' dash' : ''}`;
+    if (gapBefore) {
+      last = undefined;
+      continue;
+    }
+    if (last?.name !== name) {
+      last = { name, places: [places[index - 1]] };
+      lines.push(last);
+    }
+    last.places.push(places[index]);
+  }
+  return lines.map(({ name, places }) => path(name, places));
+}
+
+function readingDots(points: MmrChart['points'], places: readonly Place[], radius: number): SVGElement[] {
+  let nextX = 0;
+  return points.flatMap(({ title, uncertain }, index) => {
+    const [x, y] = places[index];
+    if (x < nextX) return [];
+    nextX = x + DOT_STEP;
+    return titled(dot(`c-read${uncertain ? ' open' : ''}`, x, y, radius), title);
+  });
 }
 
 /** As players call it, such as "C3" or "GC1". */
