@@ -20,7 +20,6 @@ const UPRIGHT = 0.5;
 const PUT_THERE = 2500;
 
 const newPose = (): CameraPose => ({ position: new Vector3(), target: new Vector3(), zoom: 1 });
-const way = new Vector3();
 
 /** Moves the view's camera by the rules of the chosen one. The free camera is moved by the player. */
 export class PlaybackCamera {
@@ -81,6 +80,28 @@ export class PlaybackCamera {
     this.ahead.set(1, 0, 0).applyQuaternion(quaternion).setY(0).normalize();
   }
 
+  /** A camera behind a car rises and falls together with it, or else the car would leave the picture. */
+  private goAlong(car: Vector3): void {
+    const { carWas, pose } = this;
+    // It comes back somewhere else, or is put there for a kickoff.
+    if (!carWas || carWas.distanceTo(car) >= PUT_THERE) {
+      this.cut();
+      return;
+    }
+    pose.position.y += car.y - carWas.y;
+    pose.target.y += car.y - carWas.y;
+  }
+
+  private want(car: Vector3 | undefined, ball: Vector3): void {
+    const { ahead, isPlaced, mode, wanted } = this;
+    if (mode === 'top') topDownPose(wanted);
+    else if (mode === 'broadcast' || !(car || isPlaced)) broadcastPose(ball, car ?? ball, wanted);
+    // Where the car was demolished, the camera waits and watches the ball, as in the game.
+    else if (!car) wanted.target.copy(ball);
+    else if (mode === 'ball') ballCamPose(car, ball, ahead, wanted);
+    else chasePose(car, ball, ahead, wanted);
+  }
+
   /** `car` is the followed one, when it is on the field. */
   update(car: Object3D | undefined, ball: Vector3, seconds: number): void {
     const { camera, mode, orbit, pose, wanted } = this;
@@ -91,22 +112,10 @@ export class PlaybackCamera {
       return;
     }
     const isBehind = mode === 'chase' || mode === 'ball';
-    const moved = car && this.carWas && way.subVectors(car.position, this.carWas);
-    // It comes back somewhere else, or is put there for a kickoff.
-    if (isBehind && car && !(moved && moved.length() < PUT_THERE)) this.cut();
-    // It rises and falls together with the car, which else would leave the picture.
-    if (isBehind && moved) {
-      pose.position.y += moved.y;
-      pose.target.y += moved.y;
-    }
+    if (isBehind && car) this.goAlong(car.position);
     this.carWas = car?.position.clone();
     if (car) this.turnWith(car);
-    if (mode === 'top') topDownPose(wanted);
-    else if (car && mode === 'ball') ballCamPose(car.position, ball, this.ahead, wanted);
-    else if (car && mode === 'chase') chasePose(car.position, ball, this.ahead, wanted);
-    // Where the car was demolished, the camera waits and watches the ball, as in the game.
-    else if (isBehind && this.isPlaced) wanted.target.copy(ball);
-    else broadcastPose(ball, car?.position ?? ball, wanted);
+    this.want(car?.position, ball);
 
     const ease = mode === 'broadcast' ? BROADCAST_EASE : EASE;
     const isCut = !this.isPlaced || mode === 'top';
