@@ -164,7 +164,8 @@ function recommendedMaps(training: Training, changed: () => void): RecommendedMa
     async look() {
       if (performance.now() - lookedAt <= RECOMMENDED_FOR_MS) return;
       lookedAt = performance.now();
-      const maps = await training.recommendedMaps(DEFAULT_FILTER).catch(() => []);
+      const maps = await training.recommendedMaps(DEFAULT_FILTER).catch(() => undefined);
+      if (!maps) return;
       known = {
         names: new Set(maps.map(({ name }) => name)),
         workshopIds: new Set(maps.flatMap(({ workshopId }) => workshopId ?? [])),
