@@ -52,20 +52,23 @@ export function createRatings(): (ratings: RatingsView) => void {
     box.hidden = !isOpen;
   });
   return ({ charts, hexagon, note, prosLegend, reason, sub, table }) => {
-    const waits = charts.length > 0 && charts.every(({ reason }) => reason !== undefined);
+    const drawn = charts.some(({ reason }) => reason === undefined) ? charts : [];
     // Without a chart it says no more than the mode.
-    showParts(byId('progress-six-sub'), waits ? sub.split(' · ')[0] : sub);
+    showParts(byId('progress-six-sub'), drawn.length > 0 ? sub : sub.split(' · ')[0]);
     showLine('progress-six-note', reason ?? note);
     toggle.hidden = hexagon === null;
     box.hidden = hexagon === null || !isOpen;
     setStill(box, ...(hexagon ? thenAndNow(hexagon, charts) : []));
-    drawCharts(part => (waits ? [] : charts).map(chart => part(chart.id, chart, () => ratingFigure(chart))));
-    const prosNotes = new Set(charts.flatMap(({ prosNote = [] }) => prosNote));
-    drawTable(part => [
-      ...(waits ? [part('waiting', charts, () => waitingCard(charts))] : []),
-      ...(charts.length > 0 && !waits ? [part('table', table, () => tableView(table))] : []),
-      ...[prosLegend, ...prosNotes].flatMap(text => (text && !waits ? h('p', 'small faint', text) : [])),
-    ]);
+    drawCharts(part => drawn.map(chart => part(chart.id, chart, () => ratingFigure(chart))));
+    const notes = [...new Set([prosLegend, ...charts.map(({ prosNote }) => prosNote)])];
+    drawTable(part => {
+      if (charts.length === 0) return [];
+      if (drawn.length === 0) return [part('waiting', charts, () => waitingCard(charts))];
+      return [
+        part('table', table, () => tableView(table)),
+        ...notes.flatMap(text => (text ? h('p', 'small faint', text) : [])),
+      ];
+    });
   };
 }
 
