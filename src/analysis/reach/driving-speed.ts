@@ -48,12 +48,6 @@ function bandAt(v: number, isBoosting: boolean): SpeedBand {
   return v < THROTTLE_MAX_SPEED ? bands[2] : bands[3];
 }
 
-/** What full throttle adds to a speed that isn't below 0. */
-export function throttleAccel(v: number): number {
-  const { accel, drag } = bandAt(v, false);
-  return accel - drag * v;
-}
-
 /** Drives so far, no faster than `cap`. A car that rolls backwards makes up for that way too. */
 export function drive(run: Run, distance: number, cap = MAX_CAR_SPEED): void {
   let left = distance;

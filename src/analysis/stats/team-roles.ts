@@ -4,7 +4,7 @@ import { distance } from '../timeline/body-math';
 import { membersOf } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
 
-export const FIRST_MAN = 1;
+const FIRST_MAN = 1;
 export const SUPPORT = 2;
 
 /** Per player and frame. There are no roles without a teammate on the field, nor while the ball is dead. */

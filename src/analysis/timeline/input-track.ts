@@ -120,7 +120,7 @@ function playChannel(
 }
 
 /** The frame nearest to `shift` seconds after another, undefined past the recording's end. */
-export function worldFrame(time: Float64Array, frame: number, shift: number): number | undefined {
+function worldFrame(time: Float64Array, frame: number, shift: number): number | undefined {
   const last = time.length - 1;
   const target = time[frame] + shift;
   const halfStep = last > 0 ? (time[last] - time[last - 1]) / 2 : 0;

@@ -118,7 +118,7 @@ export function heldFrames(
  * How far a player's inputs run ahead of the world. A car's climb right after a jump tells when it took off, and
  * so when the press took effect; the lead is how much later that was than the press in the replay.
  */
-export function estimateInputLead(
+function estimateInputLead(
   jumps: readonly InputEdge[],
   motionFrames: Int32Array,
   car: Pick<CarTrack, 'present' | 'z' | 'vz'>,

@@ -79,7 +79,7 @@ function median(values: number[]): number {
 }
 
 /** Boost gained by a pickup at a frame, 0 when the boost before it is unknown. */
-export function boostGainAfter(boost: Float32Array, frame: number): number {
+function boostGainAfter(boost: Float32Array, frame: number): number {
   const firstFrame = Math.max(0, frame - FRAMES_BEFORE_PICKUP);
   let before = frame - 1;
   while (before >= firstFrame && Number.isNaN(boost[before])) before--;

@@ -97,7 +97,7 @@ export async function trendsAnswer(
 }
 
 /** `ranks` answers the averages of the ranks compared with, by the key of a statistic. */
-export function comparisonRows(
+function comparisonRows(
   { stats }: Pick<ComparedAggregates, 'stats'>,
   ranks: (key: string) => readonly BenchmarkCell[],
 ): ComparisonRow[] {
@@ -133,7 +133,7 @@ export function rankColumns(base: RankBase | null): string[] {
   return base.targets.map(tier => rankColumnLabel(tier, base.teamSize, base.unvalidatedMode));
 }
 
-export function trendSeries(key: StatKey, points: readonly TrendPoint[]): TrendSeries {
+function trendSeries(key: StatKey, points: readonly TrendPoint[]): TrendSeries {
   const { higherIsBetter, label, timed, unit } = statDef(key);
   return {
     ...{ key, label, ...(timed && { isLive: true }), unit, higherIsBetter },
@@ -145,7 +145,7 @@ export function trendSeries(key: StatKey, points: readonly TrendPoint[]): TrendS
   };
 }
 
-export function winLossBars({ byHour, byWeekday }: WinLossByTime): {
+function winLossBars({ byHour, byWeekday }: WinLossByTime): {
   byHour: WinLossBar[];
   byWeekday: WinLossBar[];
 } {

@@ -27,7 +27,7 @@ export async function fetchLatestJson(signal: AbortSignal): Promise<LatestJson> 
   return latest;
 }
 
-export function parseLatest(value: unknown): LatestJson | undefined {
+function parseLatest(value: unknown): LatestJson | undefined {
   if (!isObject(value) || value.schema !== 1) return undefined;
   const { date, uploader, veldane } = value;
   if (!isVersion(veldane) || !isVersion(uploader) || !isText(date, /^\d{4}-\d{2}-\d{2}$/)) return undefined;
@@ -35,7 +35,7 @@ export function parseLatest(value: unknown): LatestJson | undefined {
 }
 
 /** Undefined when there is more than `limit`: a server may send without end. */
-export async function readCapped(response: Response, limit: number): Promise<Uint8Array | undefined> {
+async function readCapped(response: Response, limit: number): Promise<Uint8Array | undefined> {
   if (Number(response.headers.get('content-length')) > limit) {
     await response.body?.cancel().catch(() => {});
     return undefined;

@@ -35,7 +35,7 @@ export function checkErrorOf(error: unknown): CheckResult {
   return { kind: isGone ? 'withdrawn' : 'unknown' };
 }
 
-export function fileUrlProblem(info: Record<string, unknown>, feed: string): string | undefined {
+function fileUrlProblem(info: Record<string, unknown>, feed: string): string | undefined {
   if (info.packages != null) return 'it offers a web installer, which this app never uses';
   const addresses = filesOf(info).map(file => file.url);
   if (info.path != null) addresses.push(info.path);

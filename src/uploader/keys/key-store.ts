@@ -234,7 +234,7 @@ export class KeyStore {
 }
 
 /** The trimmed key, or undefined when there is none. Throws on characters that no key has. */
-export function normalizeToken(raw: string | undefined): string | undefined {
+function normalizeToken(raw: string | undefined): string | undefined {
   const key = raw?.trim();
   if (!key) return undefined;
   if (/^[!-~]+$/.test(key)) return key;

@@ -44,7 +44,7 @@ export function safeStorageCipher(storage: SecretStorage, platform?: NodeJS.Plat
 }
 
 /** Whether a secret is safe in the storage. Asked anew each time, as a keyring can appear while the app runs. */
-export function keyringProtects(storage: SecretStorage, platform?: NodeJS.Platform): boolean {
+function keyringProtects(storage: SecretStorage, platform?: NodeJS.Platform): boolean {
   try {
     if (!storage.isEncryptionAvailable()) return false;
     return !isLinux(platform) || KNOWN_KEYRINGS.includes(storage.getSelectedStorageBackend());

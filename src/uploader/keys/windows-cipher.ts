@@ -22,7 +22,7 @@ export const PROTECT_SCRIPT = [
 ].join('; ');
 
 /** Reads the pad and the protected key. */
-export const UNPROTECT_SCRIPT = [
+const UNPROTECT_SCRIPT = [
   "$ErrorActionPreference = 'Stop'",
   '$pad, $blob = @($input)',
   "$text = (New-Object System.Net.NetworkCredential('', (ConvertTo-SecureString $blob))).Password",
