@@ -1,8 +1,8 @@
 // The head of an open match: how it ended, where, when and for how long.
 import { formatLocal, type MatchMeta } from '../../analysis/match/match-meta';
 import { gameClockText } from '../../shared/wording';
-import { type Goals, modeOf, ownFirst, type ResultLetter, resultLetter } from './match-list';
-import { TEAM_COLOURS } from './sides';
+import { type Goals, modeOf, type ResultLetter, resultLetter } from './match-list';
+import { ownFirst, TEAM_COLOURS } from './sides';
 
 export interface MatchHead {
   id: string;

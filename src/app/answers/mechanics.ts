@@ -248,7 +248,7 @@ function nobodyBeaten({ noImpactPayoffs, results }: MechanicSummary): string {
     .sort(([, a], [, b]) => b - a)
     .map(([payoff, count]) => {
       const [one, many] = PAYOFF_COUNTS[payoff as Payoff] ?? [payoff, payoff];
-      return unbroken(`${count} ${count === 1 ? one : many}`);
+      return unbroken(counted(count, one, many));
     });
   return `${total} (${counts.join(', ')})`;
 }

@@ -3,7 +3,7 @@ import type { ExtraMatch } from '../../analysis/library/sources/merge-sources';
 import type { MatchRating } from '../../analysis/library/sources/rating-log';
 import type { Team } from '../../analysis/timeline/timeline';
 import type { RecordedGoal, RecordedMatch } from '../../game/recorded-match';
-import { gameClockText } from '../../shared/wording';
+import { gameClockText, numberText } from '../../shared/wording';
 import { SOURCE_BADGES } from './match-list';
 import { sideName, sidesOf } from './sides';
 
@@ -81,7 +81,7 @@ function ratingFact({
   mmrLagging,
 }: Partial<MatchRating>): string | undefined {
   const source = ' · from game logs';
-  const [before, after] = [mmrBefore, mmrAfter].map(mmr => mmr?.toLocaleString('en-US'));
+  const [before, after] = [mmrBefore, mmrAfter].map(mmr => (mmr === null ? undefined : numberText(mmr)));
   if (mmrBefore !== null && mmrAfter !== null) {
     const change = mmrAfter - mmrBefore;
     const lagging = mmrLagging ? ' · rating not updated yet' : '';

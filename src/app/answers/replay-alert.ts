@@ -2,6 +2,7 @@
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { mapDisplayName } from '../../analysis/match/maps';
 import type { MissedMatch } from '../../game/save-tracker';
+import { counted } from '../../shared/wording';
 import { BACKSPACE_TIP, unsavedScore } from './unsaved-matches';
 
 export interface ReplayAlertView {
@@ -123,7 +124,7 @@ function alertBanner(rows: readonly ReplayAlertRow[], tipSeen: boolean): ReplayA
   const left = oldest ? gamesLeft(oldest.position) : Number.POSITIVE_INFINITY;
   if (oldest && left <= LAST_GAMES) {
     const which = oldest === newest ? 'It' : `The oldest of them (${oldest.title})`;
-    lines.push(`${which} leaves Match History after ${left} more match${left === 1 ? '' : 'es'}.`);
+    lines.push(`${which} leaves Match History after ${counted(left, 'more match', 'more matches')}.`);
   }
   return {
     title: `Replay not saved: ${newest.title}`,

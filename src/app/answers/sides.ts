@@ -8,6 +8,15 @@ export function sidesOf(myTeam: Team | null): [Team, Team] {
   return myTeam === 1 ? [1, 0] : [0, 1];
 }
 
+/** The goals of blue and orange in that order. */
+export function ownFirst(
+  score: readonly [blue: number, orange: number],
+  myTeam: Team | null,
+): [own: number, other: number] {
+  const [own, other] = sidesOf(myTeam);
+  return [score[own], score[other]];
+}
+
 export function sideName(team: Team, myTeam: Team | null): string {
   if (myTeam === null) return TEAM_COLOURS[team];
   return team === myTeam ? 'Your team' : 'Opponents';

@@ -7,7 +7,8 @@ import type { Whose } from '../../analysis/reports/story/viewpoint';
 import { gameClockText } from '../../shared/wording';
 import type { WatchWindow } from './attempts';
 import type { BifView } from './behind-ball';
-import { type Goals, ownFirst } from './match-list';
+import type { Goals } from './match-list';
+import { ownFirst } from './sides';
 
 export interface SynopsisView {
   title: string;

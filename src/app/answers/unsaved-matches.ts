@@ -2,8 +2,9 @@
 
 import type { UnsavedMatch } from '../../analysis/library/sources/match-sources';
 import { formatLocal } from '../../analysis/match/match-meta';
-import { capitalised } from '../../shared/wording';
-import { mapAndPlaylist, ownFirst, type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
+import { capitalised, counted } from '../../shared/wording';
+import { mapAndPlaylist, type ResultLetter, resultLetter, SOURCE_BADGES } from './match-list';
+import { ownFirst } from './sides';
 
 export interface UnsavedBanner {
   title: string;
@@ -33,7 +34,7 @@ const NEEDS_REPLAY = 'the full analysis (heatmaps, why you lost, mini-replay) ne
 export function unsavedBanner(matches: readonly UnsavedMatch[]): UnsavedBanner | undefined {
   if (matches.length === 0) return undefined;
   return {
-    title: `${matches.length} recent ${matches.length === 1 ? 'match has' : 'matches have'} no saved replay`,
+    title: `${counted(matches.length, 'recent match has', 'recent matches have')} no saved replay`,
     rows: matches.map(match => ({
       id: match.guid,
       when: formatLocal(match.playedAt),

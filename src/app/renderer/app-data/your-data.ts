@@ -1,4 +1,5 @@
 // The setting that saves all of the player's data in a folder of their own.
+import { counted } from '../../../shared/wording';
 import type { Answer } from '../../ipc/channels';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking } from '../asking';
@@ -15,7 +16,7 @@ export function initYourDataUi(bridge: PageBridge): void {
 function exportMessage(result: Answer<'data:export-all'>): string {
   if (result.saved) {
     const { files, folder } = result;
-    return `Saved ${files.length} ${files.length === 1 ? 'file' : 'files'} to ${folder}.`;
+    return `Saved ${counted(files.length, 'file')} to ${folder}.`;
   }
   if (result.reason === 'cancelled') return '';
   const { files, folder = 'the folder', message } = result;
