@@ -27,7 +27,7 @@ export function formatStat(unit: StatUnit, value: number | null | undefined): st
   }
 }
 
-/** Such as "7.6 small pads a minute" for "7.6/min small pads a minute". */
-export function withUnitOnce(sentence: string): string {
-  return / (a|per) minute/.test(sentence) ? sentence.replaceAll('/min', '') : sentence;
+/** Such as "7.6 small pads a minute" for "7.6/min small pads a minute". A value alone has its unit in its `label`. */
+export function withUnitOnce(text: string, label = text): string {
+  return / (a|per) minute/.test(label) ? text.replaceAll('/min', '') : text;
 }
