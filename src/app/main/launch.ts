@@ -25,10 +25,6 @@ export interface Launch {
   readonly services: Services;
   /** Absent in a build that doesn't update itself. */
   updates?: Updates;
-  /** Keeps the player's activity list, and the key that must not be logged. */
-  uploader?: UploaderService;
-  /** Knows whether a match is being played. */
-  recorder?: RecorderService;
   /** Set once its page has loaded. Until then the app hasn't started. */
   mainWindow?: BrowserWindow;
 }
@@ -48,10 +44,17 @@ const STOP_ORDER = [
   'analysis',
 ] as const;
 
-export type Services = Partial<Record<(typeof STOP_ORDER)[number], { stop(): unknown }>>;
+type Stoppable = Partial<Record<(typeof STOP_ORDER)[number], { stop(): unknown }>>;
+
+export interface Services extends Stoppable {
+  /** Keeps the player's activity list, and the key that must not be logged. */
+  uploader?: UploaderService;
+  /** Knows whether a match is being played. */
+  recorder?: RecorderService;
+}
 
 /** One service that fails to stop keeps no other from it. */
-export function stopServices(running: Services, logError: (message: string) => void): void {
+export function stopServices(running: Stoppable, logError: (message: string) => void): void {
   for (const name of STOP_ORDER) {
     try {
       running[name]?.stop();

@@ -49,7 +49,11 @@ function thisLaunch(): Launch {
   const hooks = launchHooks(process.env, process.argv);
   const dataEnv = appFolderEnv(process.env, () => app.getPath('appData'));
   const user = userName();
-  const privateTexts = () => ({ profile: homedir(), user, secrets: current?.uploader?.logSecrets() });
+  const privateTexts = () => ({
+    profile: homedir(),
+    user,
+    secrets: current?.services.uploader?.logSecrets(),
+  });
   const log = new AppLog(
     appLogDir(build.identity.veldane.dataDir, { env: dataEnv, homeDir: homedir(), testHome: hooks.home }),
     text => redactLine(text, privateTexts()),
@@ -178,7 +182,7 @@ function failed(error: unknown): void {
   }
   const { build, dialogs, log, mainWindow, privateTexts } = current;
   if (mainWindow) {
-    current.uploader?.reportError(error);
+    current.services.uploader?.reportError(error);
     return;
   }
   onceBoxesShow(() =>

@@ -56,7 +56,7 @@ function createUpdates(launch: Launch, feed: string): Updates {
     quit: () => app.quit(),
     exit: () => app.exit(0),
     relaunch: () => app.relaunch(),
-    isBusy: () => launch.recorder?.getStatus().inMatch === true,
+    isBusy: () => launch.services.recorder?.getStatus().inMatch === true,
     showUpdating: () => showUpdatingWindow(`Updating ${productName}…`),
     onChanged: view => pushToPage('updates:changed', view),
     log: (level, message) => log.write(level, message),
