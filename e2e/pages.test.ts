@@ -59,6 +59,10 @@ test('Stats opens its own list of pages', async () => {
   expect(await list.getByRole('button').allInnerTexts()).toEqual(STAT_PAGES.map(page => page.title));
   await list.getByText('Boost').click();
   expect(await list.locator('[aria-current=page]').innerText()).toBe('Boost');
+  // Folding the sidebar hides the list, and the keyboard goes on in the page.
+  await list.getByText('Boost').press('[');
+  expect(await list.isVisible()).toBe(false);
+  expect(await app.page.locator('.content :focus').count()).toBe(1);
 });
 
 test('the sidebar folds by key and by the width of the window', async () => {

@@ -162,6 +162,8 @@ function applySidebar(): void {
   const collapsed = sidebarCollapsed();
   byId('app').classList.toggle('collapsed', collapsed);
   byId('side-toggle').ariaExpanded = String(!collapsed);
+  // The stat pages are listed in the sidebar or in the page.
+  if (!document.activeElement?.checkVisibility()) enterPage();
 }
 
 /** Marks the shown page in the sidebar. */
