@@ -63,7 +63,7 @@ export function asking<Answer>(control: Control, ask: () => Promise<Answer>, out
 }
 
 /** For a press whose outcome the page tells in its own way. Until then, another one waits for the same. */
-export function oneAtATime<Args extends unknown[], Answer>(
+export function onePressAtATime<Args extends unknown[], Answer>(
   act: (...args: Args) => Promise<Answer>,
 ): (...args: Args) => Promise<Answer> {
   let going: Promise<Answer> | undefined;

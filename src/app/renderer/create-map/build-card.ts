@@ -1,13 +1,13 @@
 // Leads from the exported text to a map built in UDK.
 import type { PageBridge } from '../../ipc/page-bridge';
-import { LINK_FAILED, oneAtATime } from '../asking';
+import { LINK_FAILED, onePressAtATime } from '../asking';
 import { byId, setEnabled } from '../dom';
 import type { CreatorState, DesignDesk } from './design-desk';
 import { copyLine } from './view/answers';
 
 export function buildCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorState) => void {
   const press = (id: string, action: () => Promise<void>) =>
-    byId(id).addEventListener('click', oneAtATime(action));
+    byId(id).addEventListener('click', onePressAtATime(action));
   const failed = () => ({ ok: false, error: 'failed' }) as const;
   for (const site of ['guide', 'setup']) {
     press(`creator-link-${site}`, async () => {

@@ -1,6 +1,6 @@
 // Puts the map that the player has built in UDK into the game, once or each time it is saved.
 import type { PageBridge } from '../../ipc/page-bridge';
-import { oneAtATime } from '../asking';
+import { onePressAtATime } from '../asking';
 import { byId } from '../dom';
 import { showTab } from '../shell/navigation';
 import type { CreatorState, DesignDesk } from './design-desk';
@@ -22,7 +22,7 @@ export function testCard(bridge: PageBridge, desk: DesignDesk): (state: CreatorS
   test('creator-test-pick', { pick: true });
   test('creator-test-when-closed', { whenClosed: true });
   const trySample = async () => tell(installLine(await bridge.creatorTrySample().catch(failed), bridge.os));
-  byId('creator-try-sample').addEventListener('click', oneAtATime(trySample));
+  byId('creator-try-sample').addEventListener('click', onePressAtATime(trySample));
   const watch = byId<HTMLInputElement>('creator-watch');
   const setWatch = async (request: Parameters<PageBridge['creatorWatch']>[0]) =>
     tell(installLine(await bridge.creatorWatch(request).catch(failed), bridge.os));

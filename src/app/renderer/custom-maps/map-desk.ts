@@ -9,7 +9,7 @@ import type {
   WorkshopCard,
 } from '../../custom-maps/custom-maps-status';
 import type { PageBridge } from '../../ipc/page-bridge';
-import { LINK_FAILED, oneAtATime } from '../asking';
+import { LINK_FAILED, onePressAtATime } from '../asking';
 import type { Question } from '../question';
 import { FAILED, importMessage, type MapChange, opMessage } from './view/answers';
 import { adoptQuestion, changeTargetQuestion, firstLoadQuestion } from './view/questions';
@@ -103,7 +103,7 @@ export function mapDesk({ ask, bridge, draw, say }: MapDeskDeps) {
     ungrant: () => change('ungrant', bridge.customMapsUngrant),
 
     /** The player confirms the very file that lies there now. */
-    adopt: oneAtATime(async () => {
+    adopt: onePressAtATime(async () => {
       const answer = await bridge.customMapsAdoptStock().catch(() => undefined);
       if (!answer) return say(FAILED, false);
       if (answer.ok || !answer.confirm) {
@@ -123,14 +123,14 @@ export function mapDesk({ ask, bridge, draw, say }: MapDeskDeps) {
       const { zip } = state;
       if (zip) await takeIn(() => bridge.customMapsImportChoice(zip.token, name));
     },
-    openWorkshop: oneAtATime(async () => {
+    openWorkshop: onePressAtATime(async () => {
       try {
         show({ workshop: (await bridge.customMapsWorkshopList()).items });
       } catch {
         say(FAILED, false);
       }
     }),
-    openSite: oneAtATime((site: string) =>
+    openSite: onePressAtATime((site: string) =>
       bridge.customMapsOpenSite(site).catch(() => say(LINK_FAILED, false)),
     ),
     forget: (sha256: string) => save(() => bridge.customMapsForget(sha256)),
