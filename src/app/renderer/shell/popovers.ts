@@ -28,14 +28,19 @@ function close(pop: HTMLElement): void {
 }
 
 /** A button with the box that it opens. The box gives the keyboard back to the button when it closes. */
-export function popoverButton(opener: HTMLButtonElement, pop: HTMLElement, name: string): HTMLElement {
+export function popoverButton(
+  opener: HTMLButtonElement,
+  pop: HTMLElement,
+  name: string,
+  role: 'dialog' | 'menu' = 'dialog',
+): HTMLElement {
   const anchor = h('div', 'pop-anchor');
   anchor.append(opener, pop);
   pop.classList.add('pop');
   pop.hidden = true;
-  pop.role = 'dialog';
+  pop.role = role;
   pop.ariaLabel = name;
-  opener.ariaHasPopup = 'dialog';
+  opener.ariaHasPopup = role;
   opener.ariaExpanded = 'false';
   opener.addEventListener('click', () => {
     togglePopover(pop);

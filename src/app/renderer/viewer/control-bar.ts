@@ -1,7 +1,7 @@
 // The buttons under the picture: playing, cameras, whom to follow, the loop, and the menus.
 import type { PlaybackPlayer } from '../../../analysis/reach/playback';
 import { button, h, press, svg } from '../dom';
-import { togglePopover } from '../shell/popovers';
+import { popoverButton, togglePopover } from '../shell/popovers';
 import { write } from './hud';
 import { CAMERAS, type CameraId } from './keys';
 import { shownName, speedLabel } from './match-line';
@@ -49,9 +49,9 @@ export class ControlBar {
   private readonly followed = h('select', 'control');
   private readonly looping = h('input');
   private readonly boost: HTMLButtonElement;
-  private readonly speed = tool('Playback speed (Shift+, and Shift+.)', () => togglePopover(this.speeds));
-  private readonly speeds = menu('Playback speed');
-  private readonly settings = menu('Settings');
+  private readonly speed = tool('Playback speed (Shift+, and Shift+.)');
+  private readonly speeds = h('div', 'v3d-menu');
+  private readonly settings = h('div', 'v3d-menu');
   private readonly stats: HTMLButtonElement;
   private readonly fullscreen = tool('Fullscreen (F)', () => this.actions.toggleFullscreen());
 
@@ -89,8 +89,6 @@ export class ControlBar {
     const loop = h('label', 'check');
     loop.append(looping, ' Loop (O)');
 
-    const settingsButton = tool('Settings', () => togglePopover(settings));
-    settingsButton.append(sign('settings'));
     this.showPlaying(false);
     this.showRate(1);
     this.showFullscreen(false);
@@ -109,7 +107,11 @@ export class ControlBar {
         ...(actions.show2D ? [tool('Top-down 2D view (T)', actions.show2D, '2D')] : []),
         ...(actions.leave ? [tool('Close (Esc)', actions.leave, 'Close')] : []),
       ),
-      group(anchored(this.speed, speeds), anchored(settingsButton, settings), this.fullscreen),
+      group(
+        popoverButton(this.speed, speeds, 'Playback speed', 'menu'),
+        popoverButton(tool('Settings', undefined, sign('settings')), settings, 'Settings', 'menu'),
+        this.fullscreen,
+      ),
     );
   }
 
@@ -168,8 +170,8 @@ function group(...parts: (Node | string)[]): HTMLElement {
   return box;
 }
 
-function tool(name: string, onClick: () => void, content?: Node | string): HTMLButtonElement {
-  const control = button('control quiet', '', () => onClick());
+function tool(name: string, onClick?: () => void, content?: Node | string): HTMLButtonElement {
+  const control = button('control quiet', '', onClick);
   if (content !== undefined) control.append(content);
   return named(control, name);
 }
@@ -186,14 +188,6 @@ function sign(name: keyof typeof SIGNS): SVGSVGElement {
   return svg('svg', { class: 'ic', viewBox: '0 0 16 16', 'aria-hidden': 'true' }, ...paths);
 }
 
-function menu(name: string): HTMLElement {
-  const box = h('div', 'pop v3d-menu');
-  box.role = 'menu';
-  box.ariaLabel = name;
-  box.hidden = true;
-  return box;
-}
-
 function menuItem(role: string, text: string, onChoose: () => void): HTMLButtonElement {
   const item = button('', text, () => {
     togglePopover(item.closest<HTMLElement>('.pop')!, false);
@@ -202,14 +196,4 @@ function menuItem(role: string, text: string, onChoose: () => void): HTMLButtonE
   item.role = role;
   item.ariaChecked = 'false';
   return item;
-}
-
-/** A menu that closes gives the keyboard back to its button, or the page around the viewer would take the next key. */
-function anchored(opener: HTMLElement, pop: HTMLElement): HTMLElement {
-  const anchor = h('div', 'pop-anchor');
-  anchor.append(opener, pop);
-  pop.addEventListener('pop-closed', () => {
-    if (pop.contains(document.activeElement)) opener.focus();
-  });
-  return anchor;
 }
