@@ -69,37 +69,19 @@ function grid(
     place += bands[band - 1].span;
     starts.add(place);
   }
+  const picked = order.map(index => columns[index]);
   const classOf = (place: number) =>
-    [starts.has(place) && 'first', columns[order[place]].key === marked && 'marked']
-      .filter(Boolean)
-      .join(' ');
+    [starts.has(place) && 'first', picked[place].key === marked && 'marked'].filter(Boolean).join(' ');
 
   const corner = h('th', 'corner', rows.some(row => !row.isTeam && !row.isReference) ? 'Player' : 'Team');
   const heads = h('tr');
-  const hasUnits = order.some(index => columnUnit(columns[index]) !== '');
-  heads.append(
-    ...order.map((index, place) => {
-      const { help, key, label } = columns[index];
-      const cell = h('th', classOf(place), label);
-      cell.title = help;
-      cell.dataset.key = key;
-      if (hasUnits) cell.append(h('small', undefined, columnUnit(columns[index]) || '\u00a0'));
-      return cell;
-    }),
-  );
+  heads.append(...columnHeads(picked, classOf));
   const table = h('table', 'stats');
   const top = table.createTHead();
   if (bands.length > 0) {
     corner.rowSpan = 2;
     const bandRow = h('tr', 'bands');
-    bandRow.append(
-      corner,
-      ...bands.map(({ span, title }, band) => {
-        const cell = h('th', band > 0 ? 'first' : undefined, title);
-        cell.colSpan = span;
-        return cell;
-      }),
-    );
+    bandRow.append(corner, ...bands.map(bandHead));
     top.append(bandRow);
   } else {
     heads.prepend(corner);
@@ -117,6 +99,24 @@ function grid(
     }),
   );
   return table;
+}
+
+function columnHeads(columns: StatTableView['columns'], classOf: (place: number) => string): HTMLElement[] {
+  const units = columns.map(columnUnit);
+  const hasUnits = units.some(unit => unit !== '');
+  return columns.map(({ help, key, label }, place) => {
+    const cell = h('th', classOf(place), label);
+    cell.title = help;
+    cell.dataset.key = key;
+    if (hasUnits) cell.append(h('small', undefined, units[place] || '\u00a0'));
+    return cell;
+  });
+}
+
+function bandHead({ span, title }: ArrangedColumns['bands'][number], band: number): HTMLElement {
+  const cell = h('th', band > 0 ? 'first' : undefined, title);
+  cell.colSpan = span;
+  return cell;
 }
 
 /** The player stands out only among others. */
