@@ -38,7 +38,7 @@ export function progressPlanView(
   now: number,
   catalog: DrillCatalog,
 ): ProgressPlanView {
-  const { baseline, check, closedAt, createdAt, drillId, mechanic } = plan;
+  const { closedAt, createdAt, drillId, mechanic } = plan;
   const { name } = mechanicDef(mechanic)!;
   const end = Math.min(closedAt ?? now, planDeadline(createdAt));
   const games = gamesOf(rows, mechanic).filter(({ known }) => known > 0);
@@ -48,25 +48,10 @@ export function progressPlanView(
   const worked = successWord(mechanic);
   const day = dayText(createdAt);
   const drill = drillId === OWN_SHEET_ID ? 'Your own pack sheet' : drillOf(plan, catalog)?.title;
-  const beforeText =
-    baseline.known > 0
-      ? `${rateText(baseline)} ${worked} in the ${counted(baseline.games, 'game')} before the plan (${attemptsIn(baseline)})`
-      : 'No games of it before the plan';
-  const lastDay = closedAt === null ? undefined : dayText(closedAt);
-  const span =
-    lastDay === undefined
-      ? `since it started on ${day}`
-      : lastDay === day
-        ? `of the plan on ${day}`
-        : `of the plan from ${day} to ${lastDay}`;
-  const sinceText =
-    check.known > 0
-      ? `${rateText(check)} in the ${counted(check.games, 'game')} ${span} (${attemptsIn(check)})`
-      : `no games ${span}`;
   return {
     title: `${name}: ${worked}, per game`,
     ...(drill && { drill }),
-    sentence: `${name}: ${beforeText}, and ${sinceText}. The marker on the chart shows where the plan started.`,
+    sentence: `${name}: ${beforeAndSince(plan)}. The marker on the chart shows where the plan started.`,
     chart: {
       unit: 'pct',
       points: shown.map((game, index) => ({
@@ -88,6 +73,24 @@ export function progressPlanView(
       ]),
     },
   };
+}
+
+function beforeAndSince({ baseline, check, closedAt, createdAt, mechanic }: CountedPlan): string {
+  const before =
+    baseline.known > 0
+      ? `${rateText(baseline)} ${successWord(mechanic)} in the ${counted(baseline.games, 'game')} before the plan (${attemptsIn(baseline)})`
+      : 'No games of it before the plan';
+  const span = spanText(dayText(createdAt), closedAt === null ? undefined : dayText(closedAt));
+  const since =
+    check.known > 0
+      ? `${rateText(check)} in the ${counted(check.games, 'game')} ${span} (${attemptsIn(check)})`
+      : `no games ${span}`;
+  return `${before}, and ${since}`;
+}
+
+function spanText(firstDay: string, lastDay: string | undefined): string {
+  if (lastDay === undefined) return `since it started on ${firstDay}`;
+  return lastDay === firstDay ? `of the plan on ${firstDay}` : `of the plan from ${firstDay} to ${lastDay}`;
 }
 
 /** Between the last match before the plan and the first one since. */
