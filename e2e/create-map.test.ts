@@ -106,6 +106,11 @@ test('with the keyboard alone: from the sidebar to the exported course', async (
   await goTo('field:position.z');
   await keyboard.type('700');
   await press('creator-toggle-checkpoint');
+  // A button that hides when it is pressed leaves the keyboard to its section.
+  for (const control of ['creator-order-start', 'creator-order-cancel']) {
+    await press(control);
+    await page.locator('#creator-order-heading:focus').waitFor();
+  }
   await press('creator-export');
   await page.getByText('Exported to').waitFor();
   const { checkpoints, pieces } = readDesign('By keyboard', 'design.json');
