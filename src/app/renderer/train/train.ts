@@ -101,7 +101,7 @@ export function createTrainPage(
       const plans = await bridge.trainPlan(filter);
       if (!frame.take(view)) return;
       byId('train-sub').textContent = `${view.gamesText} · ${frame.filterWords()}`;
-      byId('train-intro').textContent = view.weaknesses.length > 0 ? view.intro : '';
+      byId('train-intro').textContent = view.intro ?? '';
       draw(view, plans);
     },
   };
