@@ -38,14 +38,9 @@ export function restoreStock(
     const original = held?.sha256 === stock.sha256;
     const replaceable = !held || original || held.sha256 === journal.loaded?.sha256;
     if (op === 'unload' && !replaceable) throw new Stop('needs-repair', 'slot-changed');
-    const source = original ? slot.file : await copyWithHash([slot.sidecar, stock.copy], stock.sha256, files);
-    if (!source) throw new Stop('failed', 'no-verified-original');
-    if (!original) {
-      if (stock.gameVersion !== slot.install.gameVersion) throw new Stop('failed', 'version-changed');
-      if (!stock.gameVersion && !replaceable && !(await isImportedMap(held.sha256, slot, engine))) {
-        throw new Stop('failed', 'version-unknown');
-      }
-    }
+    const source = original
+      ? slot.file
+      : await verifiedCopy(slot, stock, replaceable ? undefined : held.sha256, engine);
 
     await run.checkWritable(slot.install);
     await removeLeftovers(slot.install.cookedDir, files);
@@ -59,6 +54,22 @@ export function restoreStock(
     );
     return { ok: true, state: 'idle', target, sha256: stock.sha256, at: run.startedAt };
   });
+}
+
+/** `unknown` is the file in the arena's place, when nothing tells that it may go. */
+async function verifiedCopy(
+  slot: Slot,
+  stock: StockRecord,
+  unknown: string | undefined,
+  engine: SwapEngine,
+): Promise<string> {
+  const copy = await copyWithHash([slot.sidecar, stock.copy], stock.sha256, engine.files);
+  if (!copy) throw new Stop('failed', 'no-verified-original');
+  if (stock.gameVersion !== slot.install.gameVersion) throw new Stop('failed', 'version-changed');
+  if (!stock.gameVersion && unknown !== undefined && !(await isImportedMap(unknown, slot, engine))) {
+    throw new Stop('failed', 'version-unknown');
+  }
+  return copy;
 }
 
 async function putBack(
