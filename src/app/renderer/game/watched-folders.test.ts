@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shortPaths, watchedFolders } from './watched-folders';
+import { watchedFolders } from './watched-folders';
 
 const SAVE_IT =
   'Rocket League only writes a replay when you save it after a match (or with an auto-save plugin).';
@@ -28,17 +28,4 @@ test('the player learns why there are no replays, and only once every folder has
     expect(watched({ Demos: 0, DemosEpic: other })?.hint).toBeUndefined();
   expect(watched({ Demos: null }, false)?.title).toMatch(/^The folder you chose isn't there/);
   expect(watched({ Demos: null })?.title).toMatch(/^This folder isn't there yet/);
-});
-
-test.each([
-  [
-    ['D:\\RL\\TAGame\\DemosEpic', 'D:\\RL\\TAGame\\Demos'],
-    ['…\\TAGame\\DemosEpic', '…\\TAGame\\Demos'],
-  ],
-  [
-    ['D:\\RL\\TAGame\\Demos', 'C:\\RL\\TAGame\\Demos'],
-    ['D:\\RL\\TAGame\\Demos', 'C:\\RL\\TAGame\\Demos'],
-  ],
-])('shortened paths %j can still be told apart', (folders, short) => {
-  expect(shortPaths(folders)).toEqual(short);
 });

@@ -39,10 +39,3 @@ function countText(replays: number | null | undefined): string {
   if (replays === 0) return 'no replays yet';
   return counted(replays, 'replay');
 }
-
-/** The folders without the beginning that they share, such as "…\TAGame\Demos". */
-export function shortPaths(folders: readonly string[]): string[] {
-  const paths = folders.map(folder => folder.split(/(?=[\\/])/));
-  const fork = paths[0].findIndex((part, index) => paths.some(path => path[index] !== part));
-  return fork < 2 ? [...folders] : paths.map(path => `…${path.slice(fork - 1).join('')}`);
-}

@@ -3,8 +3,7 @@ import { listed } from '../../../shared/wording';
 import type { PageBridge } from '../../ipc/page-bridge';
 import { asking } from '../asking';
 import { button, h } from '../dom';
-import { shortPaths } from '../game/watched-folders';
-import type { ReplayNotice } from './replay-notice';
+import { type ReplayNotice, shortPaths } from './replay-notice';
 
 const OTHER_APP =
   'The Veldane Uploader is open and looks after the replay folder: change it there, or close it and choose the folder here.';

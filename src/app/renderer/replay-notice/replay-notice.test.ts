@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { replayNotice } from './replay-notice';
+import { replayNotice, shortPaths } from './replay-notice';
 
 const chosen: Parameters<typeof replayNotice>[1] = {
   connection: 'connected',
@@ -21,4 +21,17 @@ test('nothing is offered that only the other app can change', () => {
   const notice = replayNotice('empty', { ...chosen, connection: 'other_app' });
   expect(notice.isElsewhere).toBe(true);
   expect(notice).not.toHaveProperty('found');
+});
+
+test.each([
+  [
+    ['D:\\RL\\TAGame\\DemosEpic', 'D:\\RL\\TAGame\\Demos'],
+    ['…\\TAGame\\DemosEpic', '…\\TAGame\\Demos'],
+  ],
+  [
+    ['D:\\RL\\TAGame\\Demos', 'C:\\RL\\TAGame\\Demos'],
+    ['D:\\RL\\TAGame\\Demos', 'C:\\RL\\TAGame\\Demos'],
+  ],
+])('shortened paths %j can still be told apart', (folders, short) => {
+  expect(shortPaths(folders)).toEqual(short);
 });

@@ -32,3 +32,10 @@ export function replayNotice(
     isElsewhere,
   };
 }
+
+/** The folders without the beginning that they share, such as "…\TAGame\Demos". */
+export function shortPaths(folders: readonly string[]): string[] {
+  const paths = folders.map(folder => folder.split(/(?=[\\/])/));
+  const fork = paths[0].findIndex((part, index) => paths.some(path => path[index] !== part));
+  return fork < 2 ? [...folders] : paths.map(path => `…${path.slice(fork - 1).join('')}`);
+}
