@@ -20,7 +20,6 @@ const MAX_DELAY = 0.08;
 const AROUND = 15;
 
 const UPDATED_COLUMNS = ['x', 'y', 'z', 'vx', 'vy', 'vz', 'qx', 'qy', 'qz', 'qw'] as const;
-const STRAIGHT_COLUMNS = ['vx', 'vy', 'vz', 'avx', 'avy', 'avz'] as const;
 const rotation: Rotation = { qx: 0, qy: 0, qz: 0, qw: 1 };
 
 /** `told` is the body as the replay has it, `isBreak` tells where a frame doesn't follow from the one before. */
@@ -30,6 +29,8 @@ export function fillBetweenUpdates(
   isBreak: (frame: number) => boolean,
 ): PlaybackBody {
   const body = copyOf(told);
+  const columns = UPDATED_COLUMNS.map(column => told[column]);
+  const isRepeated = (frame: number) => columns.every(values => values[frame] === values[frame - 1]);
   let updates: number[] = [];
   const endMotion = () => {
     if (updates.length > 1) fillMotion(told, time, updates, body);
@@ -37,9 +38,7 @@ export function fillBetweenUpdates(
   };
   for (let frame = 0; frame < time.length; frame++) {
     if (isBreak(frame)) endMotion();
-    if (frame > 0 && UPDATED_COLUMNS.every(column => told[column][frame] === told[column][frame - 1])) {
-      continue;
-    }
+    if (frame > 0 && isRepeated(frame)) continue;
     const last = updates.at(-1);
     if (last !== undefined && !leadsTo(told, time, last, frame)) endMotion();
     updates.push(frame);
@@ -117,13 +116,21 @@ function fillFrame(
   body: PlaybackBody,
   frame: number,
 ): void {
-  for (const axis of ['x', 'y', 'z'] as const) {
-    const [place, speed] = [told[axis], told[`v${axis}`]];
-    body[axis][frame] = hermite(place[from], speed[from], place[to], speed[to], span, f);
-  }
-  for (const column of STRAIGHT_COLUMNS) body[column][frame] = lerp(told[column][from], told[column][to], f);
+  const { x, y, z, vx, vy, vz, avx, avy, avz } = told;
+  body.x[frame] = hermite(x[from], vx[from], x[to], vx[to], span, f);
+  body.y[frame] = hermite(y[from], vy[from], y[to], vy[to], span, f);
+  body.z[frame] = hermite(z[from], vz[from], z[to], vz[to], span, f);
+  body.vx[frame] = lerp(vx[from], vx[to], f);
+  body.vy[frame] = lerp(vy[from], vy[to], f);
+  body.vz[frame] = lerp(vz[from], vz[to], f);
+  body.avx[frame] = lerp(avx[from], avx[to], f);
+  body.avy[frame] = lerp(avy[from], avy[to], f);
+  body.avz[frame] = lerp(avz[from], avz[to], f);
   slerp(told, from, to, f, rotation);
-  for (const part of ['qx', 'qy', 'qz', 'qw'] as const) body[part][frame] = rotation[part];
+  body.qx[frame] = rotation.qx;
+  body.qy[frame] = rotation.qy;
+  body.qz[frame] = rotation.qz;
+  body.qw[frame] = rotation.qw;
 }
 
 function copyOf(body: PlaybackBody): PlaybackBody {
