@@ -2,7 +2,6 @@
 import { join } from 'node:path';
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
 import { isLinux } from '../../../shared/platform';
-import type { ProbeWindow } from '../start/sandbox-check';
 import { testPlacement } from '../test-launch/launch-hooks';
 import { UPDATING_URL } from './app-scheme';
 import { trustIpcPage } from './request-gate';
@@ -67,7 +66,7 @@ export function showUpdatingWindow(title: string): () => void {
 }
 
 /** A hidden page whose process shows whether pages are sandboxed. */
-export function openProbeWindow(): ProbeWindow {
+export function openProbeWindow() {
   const window = lockedWindow('', {});
   return {
     load: () => window.loadURL('about:blank'),
