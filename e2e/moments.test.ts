@@ -59,6 +59,8 @@ itWithRealReplays(
   async () => {
     const { close, page } = await openMatch();
     await page.locator('#match-title', { hasText: /\d/ }).waitFor();
+    // What the page said until then had the keyboard, and has gone.
+    expect(await page.locator('#matches-list:focus').count()).toBe(1);
     await page.setViewportSize({ width: 820, height: 600 });
     await page.click('#side-toggle');
     await page.click('#tab-coaching');

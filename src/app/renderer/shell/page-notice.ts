@@ -40,6 +40,8 @@ export function createPageNotice(desk: Desk, view: HTMLElement): (base: PageBase
     const isEmpty = whyEmpty !== undefined && !whyEmpty.isPartly;
     view.classList.toggle('nothing', isEmpty);
     view.classList.toggle('stuck', isEmpty && !whyEmpty.picks?.length);
+    // Before it hides, as that takes the keyboard from it.
+    const active = document.activeElement as HTMLElement;
     box.hidden = !whyEmpty && !note;
     draw(part => [
       ...(note ? [part('note', note, () => h('p', 'note', note))] : []),
@@ -47,7 +49,6 @@ export function createPageNotice(desk: Desk, view: HTMLElement): (base: PageBase
         ? [part('empty', [whyEmpty, asked, missing], () => emptyCard(desk, whyEmpty, asked, missing))]
         : []),
     ]);
-    const active = document.activeElement as HTMLElement;
     if (view.contains(active) && !active.checkVisibility()) focusPlace(pageStart());
   };
 }
