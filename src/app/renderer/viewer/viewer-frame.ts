@@ -1,6 +1,6 @@
 // The box around the picture: the controls that fade while the match plays, what is said over the picture, and
 // how the viewer fills the window.
-import { h } from '../dom';
+import { h, showParts } from '../dom';
 import { write } from './hud';
 
 /** After the last movement, while the match plays. */
@@ -29,7 +29,7 @@ export class ViewerFrame {
     this.controls.append(...controls);
     this.top.append(stats);
     view.append(status, this.controls);
-    element.append(this.top, view, h('p', 'v3d-keys', keys));
+    element.append(this.top, view, showParts(h('p', 'v3d-keys'), keys));
     element.addEventListener('pointermove', () => this.stir());
     this.controls.addEventListener('pointerenter', () => this.hover(true));
     this.controls.addEventListener('pointerleave', () => this.hover(false));
