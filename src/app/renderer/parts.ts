@@ -12,8 +12,8 @@ export function partLike({ dataset, id }: HTMLElement, box: HTMLElement): HTMLEl
 /** By what the player knows it, within its part. A fold's title comes without its counts. */
 export function nameOf(element: HTMLElement): string {
   const fold = element.matches('details, summary') ? element.closest('details') : null;
-  const named = fold?.querySelector<HTMLElement>('summary h3, summary') ?? element;
-  const { ariaLabel, textContent, title } = fold?.querySelector<HTMLElement>('summary h3') ?? named;
+  const head = fold?.querySelector('summary') ?? element;
+  const { ariaLabel, textContent, title } = (fold && head.querySelector('h3')) ?? head;
   const part = element.closest<HTMLElement>(PARTS);
   return [part?.dataset.part ?? part?.id, element.dataset.key ?? (title || ariaLabel || textContent)].join(
     ' ',

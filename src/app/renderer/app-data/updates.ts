@@ -5,8 +5,9 @@ import type { UpdateView } from '../../updates/update-view';
 import { shownVersion } from '../../updates/version';
 import { asking, hold, LINK_FAILED } from '../asking';
 import { byId, showLine } from '../dom';
+import { focusPlace } from '../focus-place';
 import { latest } from '../latest';
-import { focusPlace, showSetting } from '../shell/navigation';
+import { showSetting } from '../shell/navigation';
 import { sidebarUpdate, updateStatus } from './update-texts';
 
 const PRODUCT = 'Veldane';

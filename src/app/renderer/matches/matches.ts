@@ -1,8 +1,8 @@
 // The Matches page: the list of all matches beside the one that is open.
 import type { WatchWindow } from '../../answers/attempts';
 import { byId } from '../dom';
+import { focusPlace } from '../focus-place';
 import type { AnalysisFrame, AnalysisPage } from '../shell/analysis-page';
-import { focusPlace } from '../shell/navigation';
 import { returnNav } from '../shell/return-ui';
 import type { ColumnTarget } from '../stat-pages/stat-pages';
 import { MatchList } from './match-list';

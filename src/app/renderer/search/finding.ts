@@ -2,9 +2,10 @@
 import type { WatchWindow } from '../../answers/attempts';
 import type { StatTabView } from '../../answers/stat-tab';
 import { byId } from '../dom';
+import { focusPlace } from '../focus-place';
 import type { MatchesPage } from '../matches/matches';
 import type { AnalysisFrame } from '../shell/analysis-page';
-import { currentTab, enterPart, focusPlace, revealAnchor, showStatPage, showTab } from '../shell/navigation';
+import { currentTab, enterPart, revealAnchor, showStatPage, showTab } from '../shell/navigation';
 import { STAT_PAGES } from '../shell/page-list';
 import { returnNav } from '../shell/return-ui';
 import { initShortcuts } from '../shell/shortcuts';

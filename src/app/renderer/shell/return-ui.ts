@@ -1,6 +1,7 @@
 // The buttons that lead back from Matches, and how a page is put back as it was.
 import { byId } from '../dom';
-import { currentStatPage, currentTab, focusPlace, onTabChange, showStatPage, showTab } from './navigation';
+import { focusPlace } from '../focus-place';
+import { currentStatPage, currentTab, onTabChange, showStatPage, showTab } from './navigation';
 import { AREA_NAMES } from './page-list';
 import { REPLAY_PAGE, ReturnNav, type ReturnPoint } from './return-trip';
 
