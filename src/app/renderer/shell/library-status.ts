@@ -80,5 +80,5 @@ export function analysisSummary(status: AnalysisStatus): [summary: string, more:
   const { analyzed, failed, lastScanAt } = status;
   const unread = failed > 0 ? ` (${numberText(failed)} couldn't be read)` : '';
   const checked = lastScanAt ? ` · last checked ${timeOfDayText(Date.parse(lastScanAt))}` : '';
-  return [`${numberText(analyzed)} replays analyzed on this PC`, unread + checked];
+  return [`${counted(analyzed, 'replay')} analyzed on this PC`, unread + checked];
 }
