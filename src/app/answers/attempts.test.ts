@@ -71,7 +71,7 @@ test.each<[MechanicId, success: boolean | null, MechanicEvent['details'], result
     false,
     { ...judged('failed', 0, 1, 'lost'), flicked: true, gain: -300 },
     'Lost the ball',
-    'lost the ball · ball -11 km/h',
+    'ball -11 km/h',
   ],
 ])('%s, success %s, with %o', (id, success, details, resultText, text) => {
   expect(eventView(id, { ...event, success, details })).toMatchObject({ resultText, text });

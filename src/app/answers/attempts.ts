@@ -43,7 +43,8 @@ export function eventView(
   const result = attemptClass(event);
   const resultText = resultWord(def, event, result);
   const told = def.kind === 'attempts' ? def.tell(details) : [];
-  const text = told.filter(Boolean).join(' · ');
+  // How it ended is said already.
+  const text = told.filter(part => part && part !== resultText.toLowerCase()).join(' · ');
   return {
     matchId,
     when: whenText(event),

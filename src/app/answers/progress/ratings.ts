@@ -61,8 +61,10 @@ export function ratingsView(trend: RatingsTrend): RatingsView {
   if (mode === null || games === 0) return { sub: '', reason: NONE_REASON, charts: [], hexagon: null, table };
   const charts = dims.map(ratingChart);
   const size = modeText(mode);
+  const about = `graded against your lobbies of today: the players in your newest 100 ranked ${size} games · Speed on its rank bands · each point is the 50 games up to it`;
+  const hasChart = charts.some(({ reason }) => reason === undefined);
   return {
-    sub: `${size} · graded against your lobbies of today: the players in your newest 100 ranked ${size} games · Speed on its rank bands · each point is the 50 games up to it`,
+    sub: hasChart ? `${size} · ${about}` : size,
     ...(olderLeftOut > 0 && {
       note: `${counted(olderLeftOut, 'game')} measured by an older Veldane ${olderLeftOut === 1 ? 'is' : 'are'} left out of these six: a letter needs one ruler.`,
     }),

@@ -53,8 +53,7 @@ export function createRatings(): (ratings: RatingsView) => void {
   });
   return ({ charts, hexagon, note, prosLegend, reason, sub, table }) => {
     const drawn = charts.some(({ reason }) => reason === undefined) ? charts : [];
-    // Without a chart it says no more than the mode.
-    showParts(byId('progress-six-sub'), drawn.length > 0 ? sub : sub.split(' · ')[0]);
+    showParts(byId('progress-six-sub'), sub);
     showLine('progress-six-note', reason ?? note);
     toggle.hidden = hexagon === null;
     box.hidden = hexagon === null || !isOpen;
