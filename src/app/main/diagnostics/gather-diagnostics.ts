@@ -37,7 +37,7 @@ export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<st
     folders: diagnosticFolders({
       ...{ replayDir, replayDirAuto, found, inUse },
       logsExist: inUse.logsDir !== null && existsSync(inUse.logsDir),
-      knownDocuments: knownDocuments ?? null,
+      knownDocuments,
       iniPath: iniPath ?? undefined,
       dataDir: layout.dataDir,
     }),
