@@ -239,7 +239,7 @@ export async function isOutdated(
 /** Keeps a copy of the game's own arena in the app's data. */
 export async function keepStockCopy(
   copy: string,
-  { file }: Slot,
+  { file }: Pick<Slot, 'file'>,
   sha256: string,
   run: SwapRun,
 ): Promise<void> {
