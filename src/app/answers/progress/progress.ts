@@ -3,9 +3,9 @@ import { PARTS } from '../../../analysis/coaching/card/card-parts';
 import type { ProgressData } from '../../../analysis/coaching/progress/progress-data';
 import type { HistoryStatus } from '../../../analysis/library/history/match-history';
 import type { ReplayLibrary } from '../../../analysis/library/library';
-import type { ProgressCoaching, TooFewGames } from '../../../analysis/library/screens/progress-reports';
+import type { ProgressCoaching } from '../../../analysis/library/screens/progress-reports';
 import { inOwnTurn } from '../../../shared/in-turns';
-import { counted, modeText } from '../../../shared/wording';
+import { counted } from '../../../shared/wording';
 import type { ProgressRequest } from '../../asked';
 import { toMatchFilter } from '../filter';
 import { partText } from '../player-card';
@@ -66,9 +66,7 @@ export async function progressCoachingAnswer(
 }
 
 export function progressView(data: ProgressData, history?: HistoryStatus): ProgressView {
-  const { games, session, stat } = data;
-  // What the player queues for most comes first.
-  const mmr = [...data.mmr].sort((a, b) => b.points.length - a.points.length);
+  const { games, mmr, session, stat } = data;
   const ratings = ratingsView(data.ratings);
   return {
     games,
@@ -85,7 +83,7 @@ export function progressView(data: ProgressData, history?: HistoryStatus): Progr
         back: 'Show every game',
       },
     }),
-    headline: headlineOf({ ...data, mmr }, ratings),
+    headline: headlineOf(data, ratings),
     ratings,
     sessions: sessionsView(data, session),
   };
@@ -120,13 +118,12 @@ function headlineOf(data: ProgressData, { charts }: RatingsView): string[] {
   ];
 }
 
-export function coachingReadView(read: ProgressCoaching | TooFewGames): CoachingReadView {
-  const inMode = read.mode === null ? '' : `${modeText(read.mode)} `;
-  if (read.kind === 'too few') {
-    const empty = `The coaching read needs 50 ${inMode}games (you have ${read.games}), or a session of 3 games or more.`;
+export function coachingReadView(read: ProgressCoaching | null): CoachingReadView {
+  if (!read) {
+    const empty = 'The coaching read needs 50 games in this mode, or a session of 3 games or more.';
     return { basis: '', changes: [], tips: [], empty };
   }
-  const games = counted(read.games, `${inMode}game`);
+  const games = counted(read.games, 'game');
   const changes = read.changes.map(({ better, id, now, was, word }) => {
     const { label } = PARTS.find(part => part.id === id)!;
     const way = better ? 'better' : 'worse';
@@ -136,7 +133,7 @@ export function coachingReadView(read: ProgressCoaching | TooFewGames): Coaching
   return {
     basis:
       read.kind === 'session'
-        ? `This session's ${games} against your other ${inMode}games in this view.`
+        ? `This session's ${games} against your other games in this view.`
         : `Your latest ${games} against the ${read.games} before.`,
     changes,
     tips: read.tips,
