@@ -42,7 +42,7 @@ test('an open plan shows how far it has come, and what a new one would do to it'
     rate: 'You now try it 12.0 times a game, up from 3.0 before.',
     reports: expect.stringMatching(/^You marked 1 day as done\./),
     canReport: false,
-    stopsLine: 'Starting it stops your open plan for Save (12 of 30 attempts).',
+    stopsLine: 'This stops your open plan for Save (12 of 30 attempts).',
   });
   expect(view.verdict).toBeUndefined();
   expect(currentView(madePlan({ reports }), { ...inputs, now: NOON + 2 * DAY }).canReport).toBe(true);
@@ -57,14 +57,14 @@ test.each<[Outcome, before: PlanSample, since: PlanSample, text: string]>([
     'better',
     sample(30, 10),
     sample(30, 20),
-    ": 67% worked in the plan's 30 attempts, up from 33% in the 30 attempts before. The 90% range of the change is above zero.",
+    ': 67% worked in your 30 attempts since you started, up from 33% in the 30 attempts before. The 90% range of the change is above zero.',
   ],
   ['not-enough', sample(30), sample(12), ': 12 attempts in matches in four weeks, and the check needs 30.'],
   [
     'no-baseline',
     sample(1),
     sample(0),
-    ': there is 1 attempt from before the plan to compare with, and it takes 20.',
+    ': Veldane had 1 attempt from before the plan, too few to compare with (it needs 20). No attempts since you started yet.',
   ],
   ['stopped', sample(30), sample(1), ' after 1 attempt in matches.'],
 ])('a plan that ended as "%s" says why', (kind, baseline, check, text) => {

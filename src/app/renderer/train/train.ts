@@ -109,7 +109,7 @@ export function createTrainPage(
       const view = await bridge.trainWeaknesses(filter);
       const plans = await bridge.trainPlan(filter);
       if (!frame.take(view)) return;
-      byId('train-sub').textContent = `${view.gamesText} · ${frame.filterWords()}`;
+      byId('train-sub').textContent = `${view.basis} · ${frame.filterWords()}`;
       byId('train-intro').textContent = view.intro ?? '';
       draw(view, plans);
     },
