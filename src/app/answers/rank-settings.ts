@@ -27,7 +27,9 @@ export function rankSettingsAnswer({ ranks, settings }: ReplayLibrary): Promise<
       return {
         teamSize,
         choice: settings.getMyRank(teamSize) ?? '',
-        current: (isLogged && base.rank ? TIER_LABELS[base.rank] : rankBaseText(base)) ?? 'not enough games',
+        current:
+          (isLogged && base.rank ? TIER_LABELS[base.rank] : rankBaseText(base)) ??
+          'not enough games to estimate',
         options: [
           { value: '', label: automatic },
           ...TIERS.map(tier => ({ value: tier, label: TIER_LABELS[tier] })),
