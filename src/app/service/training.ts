@@ -1,7 +1,7 @@
 // The Train page's answers: the player's weakest mechanics, and the plan by which they work on one.
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { HistoryRow } from '../../analysis/coaching/history-row';
-import { type DrillCatalog, rankBandOf } from '../../analysis/coaching/training/drill';
+import type { DrillCatalog } from '../../analysis/coaching/training/drill';
 import { drillsFor } from '../../analysis/coaching/training/drill-catalog';
 import type { PlanStore } from '../../analysis/coaching/training/plan-store';
 import {
@@ -59,14 +59,11 @@ export class Training {
   async planPage(filter: AnalysisFilter): Promise<TrainPlanView> {
     const { analysis, drills } = this.deps;
     await this.settle();
-    // The headline number is about the mode played most, whose rank suits the drills too.
-    const { rank } = await analysis.library.ranks.getBif(toMatchFilter(filter, analysis.now()));
     return trainPlanView(await this.report(filter), {
       catalog: drills,
       plans: await this.plans(),
       now: analysis.now(),
       isEpicOnly: gamePlatform(analysis.folders.all) === 'Epic',
-      ...(rank && { band: rankBandOf(rank) }),
     });
   }
 

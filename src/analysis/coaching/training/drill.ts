@@ -2,7 +2,6 @@
 import { isText } from '../../../shared/checks';
 import type { MechanicId } from '../../mechanics/definitions';
 import type { FailureMode } from '../../mechanics/failures';
-import type { Tier } from '../../stats/ranks';
 
 export interface DrillCatalog {
   catalogVersion: number;
@@ -74,10 +73,6 @@ export const RANK_BANDS = [
   'ssl',
 ] as const;
 export type RankBand = (typeof RANK_BANDS)[number];
-
-export function rankBandOf(rank: Tier): RankBand {
-  return rank === 'supersonic-legend' || rank === 'pro' ? 'ssl' : rank;
-}
 
 export const MAX_DRILL_ID = 64;
 
