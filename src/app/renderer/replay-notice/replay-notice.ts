@@ -23,7 +23,7 @@ export function replayNotice(
   const isElsewhere = connection === 'other_app';
   return {
     text: replayDirAuto
-      ? 'Veldane looked in'
+      ? 'Veldane looked for your saved Rocket League replays in these folders and found none:'
       : replays === 'missing'
         ? "The replay folder you chose isn't there:"
         : 'The replay folder you chose has no replays in it:',
