@@ -22,8 +22,6 @@ export function libraryStatusLine(status: AnalysisStatus): StatusLine {
 
 function restingLine(status: AnalysisStatus): string {
   const { analyzed, error, failed, keptAfterFailure = 0, me, patchDayOther = 0, patchDaySince } = status;
-  // Which folder stands in the line's tooltip.
-  if (status.replays) return analyzed > 0 ? 'Replay folder not found' : 'No replays found';
   if (error) return error;
   return [
     `Analyzed ${counted(analyzed, 'replay')}`,
