@@ -101,7 +101,6 @@ export function fold(
   count: string | undefined,
   sub: string | undefined,
   body: Element[],
-  open = false,
 ): HTMLDetailsElement {
   const box = h('details', 'fold sec');
   const summary = h('summary');
@@ -111,7 +110,6 @@ export function fold(
   const content = h('div', 'fold-body');
   content.append(...body);
   box.append(summary, content);
-  box.open = open;
   return box;
 }
 
