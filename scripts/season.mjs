@@ -6,7 +6,12 @@ import { run } from './setup.mjs';
 import { endWith, openWindow } from './window.mjs';
 
 const folder = path.join(CACHE, 'season');
-run(process.execPath, ['scripts/tool.mjs', 'scripts/season.ts', folder, ...process.argv.slice(2)]);
+try {
+  run(process.execPath, ['scripts/tool.mjs', 'scripts/season.ts', folder, ...process.argv.slice(2)]);
+} catch (error) {
+  // It has said why.
+  process.exit(error.status ?? 1);
+}
 const child = openWindow(await readyApp(), [], {
   home: folder,
   env: {
