@@ -125,6 +125,8 @@ describe.runIf(isLinux())("in a player's own start", () => {
     const screen = await openScreen();
     const app = launchApp(args, { ...env, DISPLAY: screen.display });
     await app.until(() => screen.showsSomething() || undefined);
+    app.stop('SIGTERM');
+    await app.ended;
 
     // In a test launch nobody has to press its button.
     const home = madeFolder();
