@@ -122,7 +122,10 @@ export class UploadStore {
   saveSetting(name: 'RL_REPLAY_DIR' | 'BALLCHASING_VISIBILITY', value: string): void {
     const { readOnly, storeDir } = this.deps;
     const refusal = this.refusal();
-    if (refusal) throw new Error(refusal);
+    if (refusal) {
+      this.deps.log.info(refusal);
+      throw new Error(refusal);
+    }
     try {
       if (readOnly) this.lock.take(this.lockPaths());
       this.write(() => changeEnvFile(storePaths(storeDir).env, text => setEnvValue(text, name, value)));
