@@ -206,7 +206,8 @@ function openApp(library: ReplayLibrary, home: string) {
   const plans = new PlanStore(path.join(home, 'plans.json'), console.error);
   const training = new Training({ analysis, plans, drills, log: () => {} });
   const handlers = createAnalysisIpcHandlers({
-    ...{ analysis, training },
+    analysis,
+    training,
     confirmClearAnalysis: async () => false,
     testHooks: false,
   });

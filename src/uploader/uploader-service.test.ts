@@ -32,7 +32,9 @@ async function start(deps: Partial<UploaderServiceDeps> = {}) {
     unprotect: async blob => Buffer.from(blob, 'hex').toString(),
   };
   uploader = new UploaderService({
-    ...{ storeDir, cipher, site: site.site },
+    storeDir,
+    cipher,
+    site: site.site,
     env: {
       RL_REPLAY_DIR: replays,
       UPLOADER_LEDGER_PATH: lockFile().replace('uploader.lock', 'upload-ledger.json'),

@@ -73,7 +73,10 @@ export class UploaderService {
     });
     this.folders.onChange(() => this.push());
     this.store = new UploadStore({
-      ...{ storeDir, env, legacyHome, waits },
+      storeDir,
+      env,
+      legacyHome,
+      waits,
       readOnly: uploadsDisabled !== undefined,
       log: this.log,
       onOurs: () => this.begin(),
@@ -86,7 +89,10 @@ export class UploaderService {
     });
     this.keys = new KeyStore({ storeDir, cipher, guardedWrite: this.store.write });
     this.uploads = new UploadsWithKey({
-      ...{ store: this.store, keys: this.keys, folders: this.folders, log: this.log },
+      store: this.store,
+      keys: this.keys,
+      folders: this.folders,
+      log: this.log,
       host: new URL(this.site).host,
       clientFor: key => this.clientFor(key),
       now: deps.now ?? Date.now,

@@ -150,7 +150,11 @@ function lostFifties({ track, goal, events, defending, shotT }: Play): GoalFacto
         other.t < goal.t - LAST_TOUCH_GRACE_SECONDS,
     );
     factors.push({
-      ...{ kind: 'lost-fifty', players: [loser], by, t, clock },
+      kind: 'lost-fifty',
+      players: [loser],
+      by,
+      t,
+      clock,
       ...(kickoff && { kickoff }),
       ...(turned && { context: true }),
     });

@@ -65,7 +65,8 @@ export async function aggregateHeatmap(games: readonly MatchAnalysis[]): Promise
   return {
     all: sumOf(byResult.me).result(),
     ball: ball.result(),
-    ...{ wins, losses },
+    wins,
+    losses,
     winsMinusLosses: { cols: HEATMAP_COLS, rows: HEATMAP_ROWS, cells },
   };
 }

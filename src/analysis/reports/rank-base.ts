@@ -50,7 +50,10 @@ function rankBase(
 ): RankBase {
   const isWithoutNext = rank === 'grand-champion' || rank === 'supersonic-legend';
   return {
-    ...{ teamSize, rank, source, targets },
+    teamSize,
+    rank,
+    source,
+    targets,
     estimated: source === 'estimated',
     unvalidatedMode: teamSize !== VALIDATED_TEAM_SIZE,
     ...(isWithoutNext && source !== 'compare-with' && { note: NO_SSL_NOTE }),

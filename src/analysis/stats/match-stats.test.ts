@@ -245,7 +245,8 @@ describe('the scoreboard', () => {
     });
     const { teams } = computeMatchStats(timeline);
     expect(teams[0]).toMatchObject({
-      ...{ playerCount: 2, goals: 4 },
+      playerCount: 2,
+      goals: 4,
       core: { goals: 4, shots: 6, shootingPct: 0.5 },
       movement: { totalDistance: 3000, avgSpeed: 750 },
       pctBallInDefensiveHalf: 0.75,

@@ -87,7 +87,9 @@ export async function matchesAnswer(
 export function matchRow({ meta, scoreKnown, me, dataLevel }: LibraryMatch): MatchRow {
   const { durationSeconds, id, overtime, playedAt } = meta;
   return {
-    ...{ id, overtime, playedAt },
+    id,
+    overtime,
+    playedAt,
     when: formatLocal(playedAt),
     ...mapAndPlaylist(meta),
     mode: modeOf(meta),

@@ -67,7 +67,9 @@ it('answers any stretch of the match to watch, with who the player is and what t
   const answer = await matchPlayback(readable, { matchId: 'held', startT: 14, endT: 16 });
   expect(answer).toMatchObject({
     playback: {
-      ...{ matchId: 'held', startFrame: 2 * SECOND, frameCount: 18 * SECOND },
+      matchId: 'held',
+      startFrame: 2 * SECOND,
+      frameCount: 18 * SECOND,
       players: [{ isMe: false }, { isMe: true }],
       events: [],
       match: { firstT: 0, events: [{ kind: 'goal', player: 0 }] },

@@ -52,7 +52,9 @@ export function timelineView(
       overtime: { t: overtime.from, label: `Overtime ${gameClockText(-overtime.seconds)}` },
     }),
     lanes: byTeamYouFirst(owners).map(({ id, isMe = false, label, team = 0 }) => ({
-      ...{ label, team, isMe },
+      label,
+      team,
+      isMe,
       spans: lifeSpans.find(({ player }) => player === id)?.spans ?? [],
       markers: events
         .filter(event => (isOwnGoal(event) ? ownGoalsOf(event.team) : event.player) === id)

@@ -133,7 +133,12 @@ function mechanicCard(
         ? impactCard(def, mechanic, touches)
         : attemptsCard(mechanic);
   return {
-    ...{ id, name, kind, attempt, success, confidence },
+    id,
+    name,
+    kind,
+    attempt,
+    success,
+    confidence,
     ...(confidenceNote !== undefined && { confidenceNote }),
     ...told,
     ...(others && { others }),

@@ -72,7 +72,9 @@ export function momentClip(
     endT: roundTo(endT, 2),
     frames,
     players: players.map(({ key, name, team }, player) => ({
-      ...{ key, name, team },
+      key,
+      name,
+      team,
       isMe: player === meta.mePlayer,
     })),
     events: events.flatMap(event => clipEvent(event, nameOf) ?? []),

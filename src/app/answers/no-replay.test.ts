@@ -6,8 +6,17 @@ import { extraMatchView } from './match';
 import { unsavedBanner, unsavedScore } from './unsaved-matches';
 
 const log: LogMatch = {
-  ...{ guid: 'F00D', at: 1_700_000_000_000, map: 'Stadium_P', playlistId: 11, region: null, partySize: null },
-  ...{ mmrBefore: 1234, tierBefore: null, score: 410, matchSeconds: null, endedAt: null },
+  guid: 'F00D',
+  at: 1_700_000_000_000,
+  map: 'Stadium_P',
+  playlistId: 11,
+  region: null,
+  partySize: null,
+  mmrBefore: 1234,
+  tierBefore: null,
+  score: 410,
+  matchSeconds: null,
+  endedAt: null,
 };
 
 /** The match as its only source tells it. */

@@ -48,8 +48,12 @@ export interface MomentItem {
 }
 
 const WHO: Record<Whose, string> = {
-  ...{ you: 'You', teammate: 'Teammate', team: 'Team', opponent: 'Opponent' },
-  ...{ blue: 'Blue', orange: 'Orange' },
+  you: 'You',
+  teammate: 'Teammate',
+  team: 'Team',
+  opponent: 'Opponent',
+  blue: 'Blue',
+  orange: 'Orange',
 };
 const CAVEAT =
   "Contributing factors are detected from positions and events in the replay. A goal rarely has one cause, and what you and your teammates said or intended isn't in the replay.";
@@ -95,7 +99,8 @@ function goalItem(
     scorer: scorer === null ? 'Own goal' : nameOf(scorer),
     forYou: isPlayerKnown ? isForMe : null,
     factors: inOrder.map(({ context, text, whose }) => ({
-      ...{ text, who: WHO[whose] },
+      text,
+      who: WHO[whose],
       ...(context && { context }),
     })),
     ...(factors.length === 0 && { summary: 'No clear positioning factor detected.' }),

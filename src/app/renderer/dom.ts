@@ -77,7 +77,10 @@ const ICONS = {
 
 export function icon(name: keyof typeof ICONS): SVGSVGElement {
   const drawing = svg('svg', {
-    ...{ class: 'ic', width: '16', height: '16', viewBox: '0 0 16 16' },
+    class: 'ic',
+    width: '16',
+    height: '16',
+    viewBox: '0 0 16 16',
     'aria-hidden': 'true',
   });
   drawing.append(...ICONS[name].map(d => svg('path', { d })));

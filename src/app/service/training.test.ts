@@ -72,7 +72,10 @@ function saves(at: number, tried: number): HistoryRow {
 test('a plan begins with what was counted before, and stops the open one', async () => {
   expect(await training.start({ filter, mechanic: 'V1', drillId: 'pack-saves-2e23' })).toBeUndefined();
   expect(plans.current()).toMatchObject({
-    ...{ createdAt: now, failureMode: 'conceded', handPicked: false, drillId: 'pack-saves-2e23' },
+    createdAt: now,
+    failureMode: 'conceded',
+    handPicked: false,
+    drillId: 'pack-saves-2e23',
     baseline: { known: 25 },
   });
   now += DAY;

@@ -88,7 +88,8 @@ export class Training {
     const rows = this.rows();
     const createdAt = timeAfter(rows, analysis.now());
     const plan = {
-      ...{ createdAt, mechanic },
+      createdAt,
+      mechanic,
       drillId: drillId ?? null,
       failureMode: weakness?.failures[0]?.mode ?? null,
       handPicked: weakness === undefined,

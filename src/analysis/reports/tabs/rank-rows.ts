@@ -28,7 +28,8 @@ function rankRows({ columns }: TabTable, { targets, teamSize, unvalidatedMode }:
   return targets.map(rank => {
     const cells = columns.map(({ key }) => benchmarkCell(teamSize, rank, key));
     return {
-      ...{ kind: 'rank', id: `rank-${rank}` },
+      kind: 'rank',
+      id: `rank-${rank}`,
       label: `${cells[0].label} (ballchasing, ${modeText(teamSize)})`,
       values: cells.map(({ value }) => value),
       valueNotes: cells.map(({ reason }) => reason ?? null),

@@ -14,8 +14,13 @@ const NOON = new Date(2026, 2, 1, 12).getTime();
 
 function madeSeries(...readings: [mmr: number, tierName: string | null][]): MmrSeries {
   const points = readings.map(([mmr, tierName], index) => ({
-    ...{ at: NOON + index * MINUTE, mmr, tierName, tier: tierName ? 7 : null },
-    ...{ matchGuid: null, lagging: false, source: 'game-logs' as const },
+    at: NOON + index * MINUTE,
+    mmr,
+    tierName,
+    tier: tierName ? 7 : null,
+    matchGuid: null,
+    lagging: false,
+    source: 'game-logs' as const,
   }));
   return mmrSeries({ playlistId: 11, points }, [], {})!;
 }

@@ -53,7 +53,13 @@ function sessionRow(session: SessionSummary, picked: TimeSpan | null): SessionRo
     .filter(Boolean)
     .join(', ');
   return {
-    ...{ from, to, when, games, record, mmr, standouts },
+    from,
+    to,
+    when,
+    games,
+    record,
+    mmr,
+    standouts,
     picked: picked?.from === from && picked.to === to,
     label: [`Show only this session: ${when}`, games, record, mmr, standouts].filter(Boolean).join(', '),
   };

@@ -35,7 +35,10 @@ export async function gatherDiagnostics(sources: DiagnosticsSources): Promise<st
     appName: build.identity.veldane.productName,
     about,
     folders: diagnosticFolders({
-      ...{ replayDir, replayDirAuto, found, inUse },
+      replayDir,
+      replayDirAuto,
+      found,
+      inUse,
       logsExist: inUse.logsDir !== null && existsSync(inUse.logsDir),
       knownDocuments,
       iniPath: iniPath ?? undefined,

@@ -18,11 +18,15 @@ export function createUpdateEngine({ build, hooks, log }: Launch, feed: string):
     log.write('warn', `Updates (electron-updater): ${String(message).slice(0, MAX_LOGGED_CHARS)}`);
   const channel = /-beta\.\d+$/.test(build.version) ? 'beta' : 'latest';
   const updater = new NsisUpdater({
-    ...{ provider: 'generic', url: feed, channel },
+    provider: 'generic',
+    url: feed,
+    channel,
     useMultipleRangeRequest: false,
   });
   Object.assign(updater, {
-    ...{ autoDownload: false, autoInstallOnAppQuit: false, disableWebInstaller: true },
+    autoDownload: false,
+    autoInstallOnAppQuit: false,
+    disableWebInstaller: true,
     logger: { info: () => {}, debug: () => {}, warn, error: warn },
   });
   const session = updater.netSession;

@@ -34,7 +34,8 @@ export function initHelpUi(bridge: PageBridge): void {
   });
 
   asking(byId<HTMLButtonElement>('diagnostics-copy'), bridge.copyDiagnostics, {
-    ...{ status, failed: "Couldn't copy." },
+    status,
+    failed: "Couldn't copy.",
     told: copied => (copied ? 'Copied. Paste it in your #bug-reports post.' : "Couldn't copy."),
   });
 }

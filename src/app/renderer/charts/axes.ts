@@ -172,7 +172,14 @@ function shortDate(date: Date, year?: 'numeric'): string {
 
 /** What `axisText` still tells apart. */
 const FINEST_STEP: Record<StatUnit, number> = {
-  ...{ pct: 0.01, seconds: 1, uu: 1, 'uu/s': 1, boost: 1, 'per-min': 1, ratio: 0.01, count: 0.1 },
+  pct: 0.01,
+  seconds: 1,
+  uu: 1,
+  'uu/s': 1,
+  boost: 1,
+  'per-min': 1,
+  ratio: 0.01,
+  count: 0.1,
 };
 
 export function axisText(unit: StatUnit, value: number | null): string {

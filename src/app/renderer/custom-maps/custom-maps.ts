@@ -34,7 +34,9 @@ export function initCustomMapsUi(bridge: PageBridge): (handoff: MapHandoff) => v
   const drawPage = pageDrawing(message);
   let status: CustomMapsStatus | undefined;
   const desk = mapDesk({
-    ...{ ask: question, bridge, say },
+    ask: question,
+    bridge,
+    say,
     draw(state) {
       status = state.status;
       change(() => drawPage(state));

@@ -65,7 +65,8 @@ export class MatchMoments {
 function momentsOf({ goals, moments }: SynopsisView): ListedMoment[] {
   return [
     ...goals.map(goal => ({
-      ...{ when: goal.when, watch: goal.watch },
+      when: goal.when,
+      watch: goal.watch,
       title: `${goalText(goal)}: ${goal.scorer}`,
     })),
     ...moments.map(({ watch, when }) => ({ when, watch, title: watch.title })),

@@ -37,7 +37,11 @@ function mapItem({ bridge, loadMap }: TrainDesk, map: MapView): HTMLElement {
     label
       ? [
           actionButton({
-            ...{ className: 'link', label, name: `${label}: ${title}`, status, failed: OPEN_FAILED },
+            className: 'link',
+            label,
+            name: `${label}: ${title}`,
+            status,
+            failed: OPEN_FAILED,
             act: async () => ((await bridge.trainOpenMap({ drillId: id, target })) ? '' : OPEN_FAILED),
           }),
         ]

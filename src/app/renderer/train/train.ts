@@ -33,7 +33,9 @@ export function createTrainPage(
   let hasNewPlan = false;
 
   const desk: TrainDesk = {
-    ...{ bridge, loadMap, watch },
+    bridge,
+    loadMap,
+    watch,
     packs: packStopper(() => bridge.trainPackSheetStop()),
     start: (mechanic, drillId) => bridge.trainStartPlan({ filter: frame.filter(), mechanic, drillId }),
     planChanged: () => {

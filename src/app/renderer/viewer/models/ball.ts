@@ -27,8 +27,11 @@ export interface BallModel {
 
 export function buildBall(): BallModel {
   const core = new MeshStandardMaterial({
-    ...{ color: '#aeb9cc', roughness: 0.5, metalness: 0.15 },
-    ...{ emissive: '#9fdcff', emissiveIntensity: 0 },
+    color: '#aeb9cc',
+    roughness: 0.5,
+    metalness: 0.15,
+    emissive: '#9fdcff',
+    emissiveIntensity: 0,
   });
   const body = new Mesh(new SphereGeometry(DRAWN_BALL_RADIUS, 40, 28), core);
   body.castShadow = true;
