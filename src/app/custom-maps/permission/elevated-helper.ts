@@ -38,7 +38,10 @@ const ICACLS_TIMEOUT_MS = 10 * 60_000;
 export interface HelperDeps {
   run: RunProgram;
   kindAt: (path: string) => Promise<string>;
-  /** Keeps the folder from being replaced until it is let go. Undefined when it isn't what its name says. */
+  /**
+   * Keeps the folders above this one in their places until it is let go. The folder itself may still be renamed, as
+   * Node opens everything that way. Undefined when it isn't what its name says.
+   */
   hold: (folder: string) => Promise<{ letGo(): Promise<void> } | undefined>;
   /** The only copy of the game that a test launch may touch. */
   testInstallRoot?: string;
