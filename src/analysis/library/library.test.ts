@@ -186,6 +186,19 @@ describe('the library', () => {
     }
   });
 
+  it('drops a match whose replay is gone before the others are analysed again', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('b.replay'), { id: 'b' });
+    await scan(startLibrary());
+
+    worker = useParserRelease(2);
+    rmSync(replays('a.replay'));
+    const library = startLibrary();
+    const shown: string[][] = [];
+    await scan(library, { onProgress: ({ done }) => done === 1 && shown.push(idsOf(library)) });
+    expect(shown).toEqual([['b']]);
+  });
+
   it('tries a replay again after a crash, but not after a second one', async () => {
     saveReplay(replays('a.replay'), { id: 'a', trouble: 'crashes' });
     const crash = 'worker crashed: exited with code 1';
