@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { LogMatch } from '../../../game/game-log-records';
 import type { RecordedMatch } from '../../../game/recorded-match';
+import { madeHistoryRow } from '../../coaching/made-history-row';
 import type { MatchAnalysis } from '../../match/match-analysis';
 import { madeRecording } from './made-recording';
 import { type MergedReplay, mergeSources } from './merge-sources';
@@ -55,5 +56,19 @@ describe('mergeSources', () => {
   it('takes what a recording lacks from its log', () => {
     const extras = mergeSources([], [recording('A')], [log('A', { playlistId: 11 })], () => false);
     expect(extras.get('A')!.meta).toMatchObject({ playlist: 'Ranked Doubles', teamSize: 2, score: [3, 1] });
+  });
+
+  it('awaits the replays that were saved as a match ended', () => {
+    const later = (minutes: number) => END + minutes * 60_000;
+    const logs = [log('B', { endedAt: later(10) }), log('C', { endedAt: later(20) })];
+    const saved = new Map([
+      ['1', later(1)],
+      ['2', later(11)],
+      ['3', later(19)],
+    ]);
+    const gone = [madeHistoryRow('3', { guid: 'D' })];
+    const merged = mergeSources([], [recording('A')], logs, () => false, gone, saved);
+    const awaited = [...merged].filter(([, { dataLevel }]) => dataLevel === 'awaited');
+    expect(awaited.map(([guid]) => guid)).toEqual(['A', 'B', 'D']);
   });
 });

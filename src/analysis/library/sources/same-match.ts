@@ -5,7 +5,8 @@ import { largerTeam, type MatchMeta } from '../../match/match-meta';
 import { playlistTeamSize } from '../../match/playlists';
 
 export interface MatchFingerprint {
-  map: string;
+  /** Null when unknown. */
+  map: string | null;
   /** 0 when unknown. */
   teamSize: number;
   /** In ms. */
@@ -35,8 +36,13 @@ export function recordingFingerprint(match: RecordedMatch): MatchFingerprint {
   return { map: arena, teamSize, endsAt: recordedAt, score };
 }
 
+/** Of a replay of which nothing is known but when it was saved. */
+export function savedFingerprint(savedAt: number): MatchFingerprint {
+  return { map: null, teamSize: 0, endsAt: savedAt };
+}
+
 export function sameMatch(a: MatchFingerprint, b: MatchFingerprint): boolean {
-  if (a.map.toLowerCase() !== b.map.toLowerCase()) return false;
+  if (a.map !== null && b.map !== null && a.map.toLowerCase() !== b.map.toLowerCase()) return false;
   if (a.teamSize !== 0 && b.teamSize !== 0 && a.teamSize !== b.teamSize) return false;
   if (Math.abs(a.endsAt - b.endsAt) > SAME_MATCH_WINDOW_MS) return false;
   return !a.score || !b.score || (a.score[0] === b.score[0] && a.score[1] === b.score[1]);
