@@ -151,7 +151,7 @@ export function currentView(
   const done = Math.min(check.known, CHECK_ATTEMPTS);
   const drill = drillOf(plan, catalog);
   const ownSheet = plan.drillId === OWN_SHEET_ID;
-  const rate = rateLine(baseline, check);
+  const rate = rateLine(baseline, check, open);
   const name = nameOf(mechanic);
   const ended = open ? '' : `, ended ${dayText(plan.closedAt)}`;
   const marked =
@@ -220,11 +220,11 @@ export function verdictText({
   }
 }
 
-function rateLine(baseline: PlanSample, check: PlanSample): string | undefined {
+function rateLine(baseline: PlanSample, check: PlanSample, open: boolean): string | undefined {
   if (baseline.games === 0 || check.games === 0) return undefined;
   const [now, before] = [check, baseline].map(({ attempts, games }) => (attempts / games).toFixed(1));
   const change = now === before ? 'the same as' : Number(now) > Number(before) ? 'up from' : 'down from';
-  return `You now try it ${now} times a game, ${change} ${before} before.`;
+  return `You ${open ? 'now try' : 'tried'} it ${now} times a game, ${change} ${before} before.`;
 }
 
 function historyText({ baseline, closedAt, createdAt, mechanic, outcome }: ClosedPlan): string {
