@@ -57,6 +57,7 @@ async function startHistory(held: string[], gone: string[] = [], areLost = false
       return isCertain;
     },
     keys,
+    labelAll: () => {},
     owns: (key: string) => keys.has(key),
   };
   const store = new HistoryStore(join(folder, 'history.jsonl'));
