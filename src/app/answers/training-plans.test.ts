@@ -149,4 +149,8 @@ test("a plan's mechanic is drawn over 20 games before it and 100 since", () => {
   const fresh = progressPlanView(madePlan({ baseline: sample(0) }), [], NOON, catalog);
   expect(fresh.chart.markers[0].index).toBe(0);
   expect(fresh.sentence).toMatch(/^Save: No games of it before the plan, and no games since it started on/);
+  const stopped = madePlan({ closedAt: NOON, outcome: { kind: 'stopped', check: sample(0) } });
+  expect(progressPlanView(stopped, [], NOON + DAY, catalog).sentence).toContain(
+    'and no games during it. The plan ended on 22 Dec 2026.',
+  );
 });
