@@ -54,6 +54,15 @@ const match = {
   accountability,
 };
 
+it('says that a match ended by forfeit, as its score does not tell who won', () => {
+  const view = matchAccountabilityView({ ...match, meta: { ...match.meta, score: [1, 1] } });
+  if (!view.scored) throw new Error('not scored');
+  expect(view.teams.map(({ label }) => label)).toEqual([
+    'Your team (orange) · lost by forfeit at 1–1',
+    'Opponents (blue) · won by forfeit at 1–1',
+  ]);
+});
+
 it('shows a match from the side of its player, everyone with what counted', () => {
   const view = matchAccountabilityView(match);
   if (!view.scored) throw new Error('not scored');
