@@ -111,6 +111,7 @@ describe('the Progress page', () => {
     const change = { id: 'avgSpeed', now: 1500.4, was: 1400, word: 'up', better: true, size: 1 } as const;
     const read = {
       kind: 'stretch',
+      mode: 2,
       games: 50,
       from: 0,
       to: 1,
@@ -118,7 +119,7 @@ describe('the Progress page', () => {
       tips: [],
     } as const;
     expect(coachingReadView({ ...read, changes: [change], tips: [] })).toEqual({
-      basis: 'Your latest 50 games against the 50 before.',
+      basis: 'Your latest 50 games in 2v2 against the 50 before.',
       changes: [
         'Average speed during live play: 1,500 uu/s, was 1,400 uu/s (up, likely real). That is the better way for this part.',
       ],

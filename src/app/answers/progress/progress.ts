@@ -5,7 +5,7 @@ import type { HistoryStatus } from '../../../analysis/library/history/match-hist
 import type { ReplayLibrary } from '../../../analysis/library/library';
 import type { ProgressCoaching } from '../../../analysis/library/screens/progress-reports';
 import { inOwnTurn } from '../../../shared/in-turns';
-import { counted } from '../../../shared/wording';
+import { counted, modeText } from '../../../shared/wording';
 import type { ProgressRequest } from '../../asked';
 import { toMatchFilter } from '../filter';
 import { partText } from '../player-card';
@@ -128,7 +128,9 @@ export function coachingReadView(read: ProgressCoaching | null): CoachingReadVie
     const empty = 'The coaching read needs 50 games in this mode, or a session of 3 games or more.';
     return { basis: '', changes: [], tips: [], empty };
   }
-  const games = counted(read.games, 'game');
+  // The session or the page may have games of other modes too.
+  const inMode = read.mode === null ? '' : ` in ${modeText(read.mode)}`;
+  const games = `${counted(read.games, 'game')}${inMode}`;
   const changes = read.changes.map(({ better, id, now, was, word }) => {
     const { label } = PARTS.find(part => part.id === id)!;
     const way = better ? 'better' : 'worse';
