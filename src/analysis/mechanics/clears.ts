@@ -4,9 +4,9 @@ import { counted, numberText } from '../../shared/wording';
 import { COACH } from '../stats/coach-rules';
 import { frameAt } from '../timeline/match-time';
 import type { BallTouch, MatchTimeline } from '../timeline/timeline';
+import { isKickoffTouch } from '../timeline/touches';
 import { ballSpeedAfter } from './ball-flight';
 import { type Attempt, mechanic } from './mechanic';
-import { isKickoffTouch } from './touch-search';
 
 /** Seconds around a carry in which the player is still dribbling. */
 const CARRY_MARGIN = 0.1;

@@ -2,7 +2,6 @@
 import type { MatchTimeline } from '../timeline/timeline';
 import { detectFifties } from '../timeline/touches';
 import { type Attempt, mechanic } from './mechanic';
-import { isKickoffTouch } from './touch-search';
 
 type Challenge = { kickoff: boolean; outcome: 'won' | 'lost' | 'nobody'; scored: boolean };
 
@@ -26,7 +25,7 @@ export const fiftyChallenge = mechanic({
 
 /** One for each of the two players. */
 function detect(timeline: MatchTimeline): Attempt<Challenge>[] {
-  return detectFifties(timeline).flatMap(({ firstFrame, frame, players, outcome, scored }) =>
+  return detectFifties(timeline).flatMap(({ firstFrame, frame, players, outcome, scored, kickoff }) =>
     players.map(player => {
       const won = outcome === timeline.players[player].team;
       return {
@@ -37,7 +36,7 @@ function detect(timeline: MatchTimeline): Attempt<Challenge>[] {
         success: won,
         confidence: 0.9,
         details: {
-          kickoff: isKickoffTouch(timeline, firstFrame),
+          kickoff,
           outcome: outcome === -1 ? 'nobody' : won ? 'won' : 'lost',
           scored,
         },

@@ -4,12 +4,13 @@ import { counted, numberText } from '../../shared/wording';
 import { distance } from '../timeline/body-math';
 import { carAxes } from '../timeline/car-axes';
 import type { BallTouch, DodgeReset, MatchTimeline } from '../timeline/timeline';
+import { isKickoffTouch } from '../timeline/touches';
 import type { FailureMode } from './failures';
 import { inAir } from './flights';
 import { IMPACT_FAILURES, IMPACT_RULE, impactFault, tellOutcome } from './impact';
 import { type Attempt, mechanic } from './mechanic';
 import { type AttemptResult, attemptOutcome, DRAWN_IN_DIST, type Outcome } from './outcome';
-import { contactsOf, isKickoffTouch, isTouchedAround, RESET_CONTACT } from './touch-search';
+import { contactsOf, isTouchedAround, RESET_CONTACT } from './touch-search';
 
 /** uu: a reset lower than this is no mechanic. */
 const MIN_Z = 100;

@@ -1,9 +1,9 @@
 // What the touches outside of every mechanic lead to, so that a mechanic can be compared with just hitting the ball.
 import type { MatchTimeline } from '../timeline/timeline';
+import { isKickoffTouch } from '../timeline/touches';
 import type { Attempt } from './mechanic';
 import type { OrdinaryTouches } from './mechanics-report';
 import { attemptOutcome } from './outcome';
-import { isKickoffTouch } from './touch-search';
 
 /** Seconds around an attempt or a carry in which a touch still belongs to it. */
 const MARGIN = 0.1;

@@ -3,12 +3,13 @@ import { kmh, upfield } from '../../shared/field';
 import { counted } from '../../shared/wording';
 import { speed } from '../timeline/body-math';
 import type { DodgeDirection, DodgeEvent, MatchTimeline } from '../timeline/timeline';
+import { isKickoffTouch } from '../timeline/touches';
 import { ballSpeedAfter, frameBeforeTouch } from './ball-flight';
 import { IMPACT_RULE, impactFault, SHOT_FAILURES, tellOutcome } from './impact';
 import { type Attempt, mechanic } from './mechanic';
 import { attemptOutcome, type Outcome } from './outcome';
 import { isAimed } from './shots';
-import { isKickoffTouch, isTouchedAround, nextTouch } from './touch-search';
+import { isTouchedAround, nextTouch } from './touch-search';
 
 /** Seconds from the flip to its touch. */
 const DODGE_WINDOW = 0.5;

@@ -7,11 +7,6 @@ const FLIGHT_GRACE = 0.1;
 /** Seconds around a flip reset in which a touch is the one that gave it. */
 export const RESET_CONTACT = 0.15;
 
-/** Whether the touch is the first of a kickoff. */
-export function isKickoffTouch({ kickoff }: MatchTimeline, frame: number): boolean {
-  return kickoff[frame] === 1 || kickoff[frame - 1] === 1;
-}
-
 /** The player's first touch at a frame or at most some seconds after it. */
 export function nextTouch(
   { time, touches }: MatchTimeline,
