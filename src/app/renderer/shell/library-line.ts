@@ -26,6 +26,7 @@ export function initLibraryLine({ bridge, onStatus }: Pick<AnalysisFrame, 'bridg
     byId('library-bar').hidden = false;
     showParts(text, result ?? line.text);
     text.title = status.folder;
+    text.classList.toggle('no-folder', status.replays === 'missing');
     hold(button, status.running);
     button.title = `Look for new replays now. ${text.textContent}`;
     bar.hidden = line.progress === undefined;
