@@ -12,9 +12,8 @@ import {
 import { speed } from '../timeline/body-math';
 import { otherTeam } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
+import { RESTITUTION } from '../timeline/touches';
 
-/** The part of its vertical speed that the ball keeps in a bounce. */
-const RESTITUTION = 0.6;
 /** uu/s: a ball that meets the floor no faster rolls on. */
 const ROLL_VZ = 50;
 /** Seconds */

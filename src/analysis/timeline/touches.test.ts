@@ -58,6 +58,21 @@ describe('touches', () => {
     expect(touches.map(touch => touch.player)).toEqual(toucher);
   });
 
+  test.each([
+    ['only bounces there', 840, -1, []],
+    ['is hit as it bounces', 1300, -1, [5]],
+    ['the game says was hit, however softly', 840, 0, [5]],
+  ])('a ball beside a car that %s', (_, vx, hitTeam, frames) => {
+    const ball = {
+      z: 95,
+      vx: (frame: number) => (frame < 5 ? 1000 : vx),
+      vz: (frame: number) => (frame < 5 ? -500 : 310),
+    };
+    const ballHitTeam = (frame: number) => (frame < 5 ? -1 : hitTeam);
+    const touches = detectTouches(madeTimeline(10, { ball, ballHitTeam, players: [hitter] }));
+    expect(touches.map(touch => touch.frame)).toEqual(frames);
+  });
+
   test('touches of one player less than 0.1 s apart are one', () => {
     const timeline = madeTimeline(40, { ball: hitsAt(5, 8, 30, 34), players: [hitter] });
     expect(detectTouches(timeline).map(touch => touch.frame)).toEqual([5, 30, 34]);
