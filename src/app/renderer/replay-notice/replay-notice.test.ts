@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { replayNotice, shortPaths } from './replay-notice';
 
+const EMPTY = { analyzed: 0, replays: 'empty' } as const;
 const chosen: Parameters<typeof replayNotice>[1] = {
   connection: 'connected',
   replayDir: 'D:\\Mine',
@@ -10,7 +11,7 @@ const chosen: Parameters<typeof replayNotice>[1] = {
 };
 
 test('a player whose chosen folder is empty is offered the one with their replays', () => {
-  expect(replayNotice('empty', chosen)).toMatchObject({
+  expect(replayNotice(EMPTY, chosen)).toMatchObject({
     text: 'The replay folder you chose has no replays in it:',
     folders: ['D:\\Mine'],
     found: 'C:\\RL\\Demos',
@@ -18,7 +19,7 @@ test('a player whose chosen folder is empty is offered the one with their replay
 });
 
 test('nothing is offered that only the other app can change', () => {
-  const notice = replayNotice('empty', { ...chosen, connection: 'other_app' });
+  const notice = replayNotice(EMPTY, { ...chosen, connection: 'other_app' });
   expect(notice.isElsewhere).toBe(true);
   expect(notice).not.toHaveProperty('found');
 });

@@ -10,10 +10,12 @@ export interface ReplayNotice {
   found?: string;
   /** The other app looks after the folder. */
   isElsewhere: boolean;
+  /** No replay has ever been read. */
+  isNew: boolean;
 }
 
 export function replayNotice(
-  replays: AnalysisStatus['replays'],
+  { analyzed, replays }: Pick<AnalysisStatus, 'analyzed' | 'replays'>,
   state: Pick<
     UploaderState,
     'connection' | 'replayDir' | 'replayDirAuto' | 'replayLookedIn' | 'replayFoundElsewhere'
@@ -30,6 +32,7 @@ export function replayNotice(
     folders: replayLookedIn.length > 0 ? replayLookedIn : [replayDir],
     ...(found && !isElsewhere && { found }),
     isElsewhere,
+    isNew: analyzed === 0,
   };
 }
 
