@@ -73,9 +73,14 @@ describe('touches', () => {
     expect(touches.map(touch => touch.frame)).toEqual(frames);
   });
 
-  test('touches of one player less than 0.1 s apart are one', () => {
-    const timeline = madeTimeline(40, { ball: hitsAt(5, 8, 30, 34), players: [hitter] });
-    expect(detectTouches(timeline).map(touch => touch.frame)).toEqual([5, 30, 34]);
+  test.each([
+    [MADE_STEP, [5, 30, 34]],
+    // Three such frames are meant to be 0.1 s.
+    [0.03333, [5, 8, 30, 34]],
+  ])('touches of one player less than 0.1 s apart are one, with frames every %d s', (step, frames) => {
+    const time = (frame: number) => frame * step;
+    const timeline = madeTimeline(40, { time, ball: hitsAt(5, 8, 30, 34), players: [hitter] });
+    expect(detectTouches(timeline).map(touch => touch.frame)).toEqual(frames);
   });
 });
 

@@ -32,8 +32,8 @@ const TOUCH_DISTANCE = 350;
 const TOUCH_CONTACT_DISTANCE = 225;
 /** uu from the ball to the car's hitbox: one that stays farther away is clear of the ball. */
 const CONTACT_GAP = 40;
-/** Seconds: touches of one player that follow sooner than this are one touch. */
-const RETOUCH_GAP = 0.1;
+/** Seconds, just below three frames at 30 a second: touches of one player that follow sooner are one touch. */
+const RETOUCH_GAP = 0.099;
 /** Seconds: the shortest step that gravity is reckoned over. */
 const MIN_STEP = 0.001;
 /** uu: the ball meets the floor at this height. */
