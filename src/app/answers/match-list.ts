@@ -73,6 +73,8 @@ export const SOURCE_BADGES: Record<Exclude<LibraryMatch['dataLevel'], 'replay'>,
   },
 };
 
+export const MATCHES_EMPTY = { none: 'No matches for this filter yet.' };
+
 export async function matchesAnswer(
   { reports }: ReplayLibrary,
   asked: AnalysisFilter,
