@@ -21,6 +21,8 @@ export const MAX_CAR_SPEED = 2300;
 
 /** uu/s² */
 export const GRAVITY = 650;
+/** The part of its vertical speed that the ball keeps in a bounce. */
+export const RESTITUTION = 0.6;
 
 /** A speed in uu/s as the game shows it: 1 uu is 1 cm. */
 export function kmh(speed: number): number {

@@ -7,12 +7,12 @@ import {
   GOAL_HALF_WIDTH,
   GOAL_HEIGHT,
   GRAVITY,
+  RESTITUTION,
   upfield,
 } from '../../shared/field';
 import { speed } from '../timeline/body-math';
 import { otherTeam } from '../timeline/teams';
 import type { MatchTimeline, Team } from '../timeline/timeline';
-import { RESTITUTION } from '../timeline/touches';
 
 /** uu/s: a ball that meets the floor no faster rolls on. */
 const ROLL_VZ = 50;
