@@ -95,7 +95,9 @@ test('diagnostics are shown before they are copied', async () => {
   await app.page.getByRole('button', { name: 'Copy diagnostics', expanded: false }).click();
   await app.page.getByRole('region', { name: 'Diagnostics' }).getByText('Veldane diagnostics').waitFor();
   await app.page.getByRole('button', { name: 'Copy diagnostics', expanded: true }).waitFor();
-  await app.page.click('#diagnostics-copy');
+  const copy = app.page.locator('#diagnostics-copy');
+  expect(await copy.evaluate(button => button.getBoundingClientRect().bottom < innerHeight)).toBe(true);
+  await copy.click();
   await app.page.getByText('Copied. Paste it in your #bug-reports post.').waitFor();
 });
 

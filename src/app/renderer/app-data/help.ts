@@ -24,6 +24,8 @@ export function initHelpUi(bridge: PageBridge): void {
     }
     box.hidden = false;
     opener.ariaExpanded = 'true';
+    // Nothing is copied before the button below the text is pressed.
+    box.scrollIntoView({ block: 'nearest' });
   });
 
   byId('set-help').addEventListener('keydown', event => {
