@@ -25,7 +25,7 @@ function streakOf(
           .filter(({ source }) => source !== 'saved')
           .map(({ game: { meta }, source }) => ({
             meta,
-            dataLevel: source === 'logged' ? 'log' : 'recorded',
+            dataLevel: source === 'logged' ? 'log' : source,
           })),
     },
   } as unknown as ReplayLibrary;
@@ -39,6 +39,7 @@ test('only matchmade matches count, up to the newest without a replay', () => {
     streakOf([['saved A'], ['recorded B', PRIVATE_MATCH], ['saved C', PRIVATE_MATCH], ['saved D']]),
   ).toBe(2);
   expect(streakOf([['saved A'], ['logged B', null], ['saved C']])).toBe(1);
+  expect(streakOf([['saved A'], ['awaited B'], ['logged C']])).toBe(2);
   expect(streakOf([['saved A'], ['saved B'], ['saved C']], 'B')).toBe(1);
   expect(streakOf([])).toBe(0);
 });

@@ -134,7 +134,7 @@ export class MatchSources {
     return this.games.all().find(analysis => this.replayGuid(analysis) === wanted);
   }
 
-  /** The latest matches that no replay shows yet, newest first. Those still could be saved that aren't awaited. */
+  /** The latest matches that no replay shows yet, newest first. Of those awaited, the replay is there. */
   getUnsavedMatches(days = 30): UnsavedMatch[] {
     const since = Date.now() - days * DAY_MS;
     return this.extraMatches()
