@@ -84,6 +84,15 @@ test('a folder that appears later is read by itself, and so is a replay saved in
   await until(() => expect(service.getStatus().total).toBe(1));
 });
 
+test("the game's logs are found once the game has run", async () => {
+  start({ gameLogDir: () => folder('Logs') });
+  await service.setFolders([folder('Demos')]);
+  expect(service.getStatus().gameLogs).toEqual({ found: false, dir: folder('Logs') });
+  mkdirSync(folder('Logs'));
+  await service.rescan();
+  expect(service.getStatus().gameLogs?.found).toBe(true);
+});
+
 test('the same folders in another order change nothing but the main one', async () => {
   start();
   await service.setFolders([folder('Demos'), folder('DemosEpic')]);

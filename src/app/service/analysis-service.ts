@@ -261,6 +261,7 @@ export class AnalysisService {
   private async readMatchSources(library: ReplayLibrary): Promise<void> {
     const problem = await library.sources.refreshMatchSources().catch((error: Error) => error);
     if (problem) this.log(`Couldn't read the recorded matches or game logs: ${problem.message}`);
+    if (await this.folders.lookForGameLogs()) this.useFolders();
   }
 
   // ---------- ends ----------
