@@ -6,7 +6,7 @@ import { byId, h, press } from '../dom';
 import { setStill } from '../redraw';
 import { currentTab, onTabChange } from './navigation';
 
-export const DEFAULT_RANGE: DateRange = '30d';
+const DEFAULT_RANGE: DateRange = '30d';
 
 /** Only these pages compare with a rank. */
 const RANK_PAGES = ['coaching', 'stats'];
