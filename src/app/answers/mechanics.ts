@@ -197,7 +197,7 @@ function impactCard(def: MechanicDef, mechanic: MechanicSummary, touches: OtherT
     headline: isEnough ? percent(rate!) : `${successes} of ${known}`,
     headlineLabel: 'beat a defender',
     verdict: null,
-    facts: [perGame(mechanic), ...(isEnough ? [range] : [])],
+    facts: [perGame(mechanic), ...(isEnough ? [range] : known < attempts ? [tried] : [])],
     ended: endings(mechanic),
     ...(touches.touches > 0 && { comparison: touchComparison(def, mechanic, touches) }),
     sample: isEnough ? 'ok' : 'low',
