@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import { madeHistoryRow } from '../../analysis/coaching/made-history-row';
 import type { DrillCatalog } from '../../analysis/coaching/training/drill';
 import { shippedCatalog } from '../../analysis/coaching/training/drill-catalog';
-import type { CountedPlan, Outcome, PlanSample } from '../../analysis/coaching/training/training-plan';
+import {
+  type CountedPlan,
+  countPlan,
+  type Outcome,
+  type PlanSample,
+} from '../../analysis/coaching/training/training-plan';
 import type { MechanicStanding, WeaknessReport } from '../../analysis/coaching/training/weaknesses';
 import { progressPlanView } from './plan-progress';
 import { currentView, planLine, trainPlanView, verdictText } from './training-plans';
@@ -152,5 +157,17 @@ test("a plan's mechanic is drawn over 20 games before it and 100 since", () => {
   const stopped = madePlan({ closedAt: NOON, outcome: { kind: 'stopped', check: sample(0) } });
   expect(progressPlanView(stopped, [], NOON + DAY, catalog).sentence).toContain(
     'and no games during it. The plan ended on 22 Dec 2026.',
+  );
+});
+
+test('a plan names its mode where matches of others lie between those before it', () => {
+  const before = (day: number, mode: number) => ({ ...saves(NOON - day * DAY, 5, 5), mode });
+  const rows = [1, 2, 3, 4].map(day => before(day, 3));
+  const since = { ...saves(NOON + DAY, 5, 5), mode: 3 };
+  const told = (...matches: typeof rows) =>
+    progressPlanView(countPlan(madePlan(), matches, null), matches, NOON + 2 * DAY, catalog).sentence;
+  expect(told(...rows, since)).toContain('in the 3 games before the plan (30 attempts)');
+  expect(told(...rows, before(1.5, 2), since)).toContain(
+    'in the 3 games in 3v3 before the plan (30 attempts)',
   );
 });

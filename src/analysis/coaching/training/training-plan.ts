@@ -132,6 +132,8 @@ export function planDeadline(start: number): number {
 /** The player's attempts in one match. */
 export interface PlanGame extends Attempts {
   at: number;
+  /** How many play on each side. */
+  mode: number;
   attempts: number;
   /** Rates compare only where the same engine counted them in the same mode. */
   ruler: string;
@@ -146,6 +148,7 @@ export function gamesOf(rows: readonly HistoryRow[], mechanic: MechanicId): Plan
       const [attempts, impact, noImpact, failed] = counts;
       return {
         at,
+        mode,
         attempts,
         known: impact + noImpact + failed,
         successes: impact,
