@@ -170,4 +170,5 @@ test('a plan names its mode where matches of others lie between those before it'
   expect(told(...rows, before(1.5, 2), since)).toContain(
     'in the 3 games in 3v3 before the plan (30 attempts)',
   );
+  expect(told(before(1, 2), since)).toContain('No games of it in 3v3 before the plan, and');
 });
