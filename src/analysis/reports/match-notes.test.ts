@@ -34,11 +34,11 @@ describe('a match is compared with', () => {
 });
 
 describe('a note', () => {
-  /** Ten games whose quartiles are 1.349 spreads of 40 apart around 400. */
+  /** Ten games whose quartiles are 1.349 spreads of 40 apart around 400, with 299.5 as the middle score. */
   const usual = [-60, -40, -26.98, -26.98, -10, 10, 26.98, 26.98, 40, 60].map((difference, day) =>
     gameOn(day, {
       'boost.bcpm': 400 + difference,
-      'core.score': 300,
+      'core.score': 300 - (day % 2),
       'positioning.avgDistanceToBall': 3000,
       'boost.countCollectedSmall': 40,
     }),

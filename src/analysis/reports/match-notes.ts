@@ -134,7 +134,8 @@ function fillIn(sentence: string, unit: StatUnit, value: number, usual: number):
   const difference = Math.abs(value - usual) / Math.max(Math.abs(usual), 1e-9);
   const filled = sentence
     .replace('{value}', formatStat(unit, value))
-    .replace('{usual}', formatStat(unit, usual))
+    // Halfway between two scores is none that anybody has had.
+    .replace('{usual}', formatStat(unit, unit === 'count' ? Math.round(usual) : usual))
     .replace('{pct}', `${Math.round(difference * 100)}%`)
     .replace(/\{(.+)\|(.+)\}/, value > usual ? '$1' : '$2');
   return withUnitOnce(filled);
