@@ -1,3 +1,4 @@
+import { renameSync } from 'node:fs';
 import { expect } from 'vitest';
 import { itWithRealReplays } from '../src/shared/made-folder';
 import { openMatch } from './open-match';
@@ -185,5 +186,21 @@ itWithRealReplays('the effect cone is drawn and chosen by keyboard alone', async
   await page.getByTitle('Pause (K)').waitFor();
   await page.getByRole('button', { name: 'Playback', exact: true }).press('Enter');
   await expect.poll(() => page.locator('.v3d-cone').isVisible()).toBe(false);
+  await close();
+});
+
+itWithRealReplays('a match is told of once its replay is back', async () => {
+  const { close, folder, page } = await openMatch('4375.replay');
+  const story = page.locator('#match-synopsis');
+  await page.locator('#matches-body .match').nth(1).waitFor();
+  await story.locator('details').first().waitFor();
+  renameSync(folder, `${folder}-away`);
+  await page.click('#matches-body .match:not([aria-current])');
+  await story.getByText('no longer in your replay folder').waitFor();
+  renameSync(`${folder}-away`, folder);
+  await page.click('#tab-coaching');
+  await page.click('#tab-matches');
+  await story.locator('details').first().waitFor();
+  expect(await page.locator('#match-headline').innerText()).toMatch(/\d/);
   await close();
 });

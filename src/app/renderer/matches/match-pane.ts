@@ -85,7 +85,9 @@ export class MatchPane {
     if (!shown) return;
     drawVerdict(shown, this.rowOf(shown.id));
     const again = await this.bridge.matchDetail(shown.id);
-    if (again && this.shown === shown && JSON.stringify(again) !== JSON.stringify(shown)) this.take(again);
+    if (!again || this.shown !== shown) return;
+    if (JSON.stringify(again) !== JSON.stringify(shown)) this.take(again);
+    else this.summary.tryAgain(shown.id);
   }
 
   /** Opens the match, and plays a moment of it when there is a replay. */

@@ -22,6 +22,7 @@ export class MatchSummary {
   private readonly drawStory = region(byId('match-synopsis'));
   private readonly drawPlayers = region(byId('match-accountability'));
   private readonly synopsis = latest<Synopsis>(answer => this.take(answer));
+  private isUnreadable = false;
 
   constructor(
     private readonly bridge: PageBridge,
@@ -39,8 +40,14 @@ export class MatchSummary {
     void this.read(id);
   }
 
+  /** A replay that couldn't be read may be there again. */
+  tryAgain(id: string): void {
+    if (this.isUnreadable) void this.read(id);
+  }
+
   /** For a match that can't be read. */
   clear(): void {
+    this.isUnreadable = false;
     this.synopsis.drop();
     this.onStory(undefined);
     this.drawStory(() => []);
@@ -65,15 +72,17 @@ export class MatchSummary {
   }
 
   private take(answer: Synopsis): void {
+    const headline = byId('match-headline');
+    this.isUnreadable = 'unavailable' in answer;
+    headline.hidden = this.isUnreadable;
     if ('unavailable' in answer) {
-      byId('match-headline').hidden = true;
       this.draw(undefined, () => [h('p', 'soft', answer.unavailable)]);
       return;
     }
     const { synopsis } = answer;
     this.draw(synopsis.title, part => synopsisParts(synopsis, this.watch, part));
     this.onStory(synopsis);
-    byId('match-headline').textContent = synopsis.headline;
+    headline.textContent = synopsis.headline;
   }
 
   private draw(title: string | undefined, parts: (part: Part) => HTMLElement[]): void {
