@@ -11,6 +11,8 @@ export const RANGE_LABELS: Record<DateRange, string> = {
   '90d': 'Last 90 days',
   all: 'All time',
 };
+/** What the pages begin with. */
+export const DEFAULT_RANGE: DateRange = '30d';
 
 /** What the bar above the pages is set to. */
 export interface AnalysisFilter {

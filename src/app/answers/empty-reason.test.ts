@@ -181,7 +181,7 @@ test.each<[daysAgo: number, unsaved: number, note: string | undefined]>([
 ])(
   'a player whose last game was %i days ago, %i without a replay, reads why all are shown',
   async (daysAgo, unsaved, note) => {
-    const { counts } = await asking([[daysAgo, 2]], {}, unsaved);
-    expect(awayNote(counts, 'withResult')).toBe(note);
+    const games = await asking([[daysAgo, 2]], { range: 'all' }, unsaved);
+    expect(await awayNote(games, 'withResult')).toBe(note);
   },
 );

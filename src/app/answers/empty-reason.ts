@@ -166,9 +166,14 @@ export async function fewGamesNote(games: AskedGames, needed: number): Promise<P
 }
 
 /** For a player who was away: why the pages begin with all games. Undefined once the usual days have some. */
-export function awayNote(usual: GameCounts, madeOf: MadeOf): string | undefined {
-  if (usual[madeOf] > 0) return undefined;
-  const games = usual.own === 0 ? 'games' : 'games with a replay';
+export async function awayNote(
+  { asked, library, now }: AskedGames,
+  madeOf: MadeOf,
+): Promise<string | undefined> {
+  if (asked.range !== 'all') return undefined;
+  const { counts } = await library.played.of(toMatchFilter(DEFAULT_FILTER, now));
+  if (counts[madeOf] > 0) return undefined;
+  const games = counts.own === 0 ? 'games' : 'games with a replay';
   return `No ${games}${inDays(DEFAULT_FILTER)} — showing all time.`;
 }
 

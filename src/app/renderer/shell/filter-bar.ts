@@ -1,12 +1,10 @@
 // The controls above the pages about matches: which games they look at, and which rank they compare with.
 import { modeText } from '../../../shared/wording';
 import type { FilterOptions } from '../../answers/filter';
-import { type AnalysisFilter, type DateRange, RANGE_LABELS } from '../../asked';
+import { type AnalysisFilter, type DateRange, DEFAULT_RANGE, RANGE_LABELS } from '../../asked';
 import { byId, h, press } from '../dom';
 import { setStill } from '../redraw';
 import { currentTab, onTabChange } from './navigation';
-
-const DEFAULT_RANGE: DateRange = '30d';
 
 /** Only these pages compare with a rank. */
 const RANK_PAGES = ['coaching', 'stats'];
