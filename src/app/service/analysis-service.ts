@@ -308,6 +308,7 @@ export class AnalysisService {
     clearTimeout(this.startingTimer);
     this.news.stop();
     this.watches.close();
+    this.library.flush();
     await this.hold();
   }
 
