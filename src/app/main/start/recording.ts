@@ -61,5 +61,9 @@ export function gameConfigDir({ hooks }: Launch, { folders }: UploaderService): 
   const { search, state } = folders;
   // Whatever replays a test launch reads, it changes no game outside its home.
   if (hooks.enabled) return resolveGameFolders(search).configDir;
-  return state.replayDir ? resolveGameFolders({ ...search, replayDir: state.replayDir }).configDir : null;
+  const { replayDir, replayFolders, replayFoundElsewhere } = state;
+  // Documents may have been moved, as OneDrive does, and the folder that the player once chose with them.
+  const isGone = replayFolders[0]?.replays === null;
+  const known = (isGone && replayFoundElsewhere) || replayDir;
+  return known ? resolveGameFolders({ ...search, replayDir: known }).configDir : null;
 }
