@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { madeFolder } from '../shared/made-folder';
@@ -29,9 +29,8 @@ test('a change in the game is noticed, also after the player has moved to anothe
   writeFileSync(steam, settings('False', 'True'));
   writeFileSync(epic, `${settings('True', 'False')}${' '.repeat(256 * 1024)}`);
   let file: string | null = steam;
-  const logged: string[] = [];
   const heard: DisplayMode[] = [];
-  const source = new DisplayModeSource({ file: () => file, log: line => void logged.push(line) });
+  const source = new DisplayModeSource({ file: () => file, log: () => {} });
   source.onChange(mode => void heard.push(mode));
 
   expect(source.refresh()).toBe('borderless');
@@ -41,11 +40,28 @@ test('a change in the game is noticed, also after the player has moved to anothe
   expect(source.refresh()).toBe('unknown');
   writeFileSync(epic, settings('True', 'False'));
   await expect.poll(() => source.current()).toBe('fullscreen');
-  file = join(madeFolder(), 'gone', SYSTEM_SETTINGS_INI);
-  source.refresh();
+  expect(heard).toEqual(['borderless', 'windowed', 'unknown', 'fullscreen']);
   source.stop();
-  expect(heard).toEqual(['borderless', 'windowed', 'unknown', 'fullscreen', 'unknown']);
+});
+
+test("a folder that the game makes later, or anew, is followed once it's there", async () => {
+  const folder = join(madeFolder(), 'Config');
+  const file = join(folder, SYSTEM_SETTINGS_INI);
+  const logged: string[] = [];
+  const source = new DisplayModeSource({ file: () => file, log: line => void logged.push(line) });
+  source.refresh();
+  source.refresh();
   expect(logged).toEqual([
-    expect.stringMatching(/^Not watching .*gone: .*; the file is still read at start/),
+    expect.stringMatching(/^Not watching .*Config: .*; the file is still read at start/),
   ]);
+
+  for (let run = 0; run < 2; run++) {
+    rmSync(folder, { recursive: true, force: true });
+    mkdirSync(folder);
+    writeFileSync(file, settings('True', 'False'));
+    expect(source.refresh()).toBe('fullscreen');
+    writeFileSync(file, settings('False', 'True'));
+    await expect.poll(() => source.current()).toBe('borderless');
+  }
+  source.stop();
 });

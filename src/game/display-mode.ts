@@ -37,9 +37,10 @@ export interface DisplayModeDeps {
 export class DisplayModeSource {
   private readonly listeners = new Listeners<DisplayMode>();
   private mode: DisplayMode = 'unknown';
-  private watched: string | null = null;
+  private file: string | null = null;
   private watcher: FSWatcher | undefined;
   private reread: NodeJS.Timeout | undefined;
+  private logged = '';
 
   constructor(private readonly deps: DisplayModeDeps) {}
 
@@ -54,14 +55,9 @@ export class DisplayModeSource {
 
   /** Reads the mode now, and again whenever the game saves its settings. */
   refresh(): DisplayMode {
-    const file = this.deps.file();
-    if (file !== this.watched) this.follow(file);
-    const mode = parseDisplayMode((file && readSmallFile(file, MAX_INI_BYTES)) || '');
-    if (mode !== this.mode) {
-      this.mode = mode;
-      this.listeners.tell(mode);
-    }
-    return mode;
+    // Anew each time: the folder may have come, or been deleted and made again, since it was watched.
+    this.follow(this.deps.file());
+    return this.read();
   }
 
   /** The last mode stays. */
@@ -69,22 +65,36 @@ export class DisplayModeSource {
     this.follow(null);
   }
 
+  private read(): DisplayMode {
+    const mode = parseDisplayMode((this.file && readSmallFile(this.file, MAX_INI_BYTES)) || '');
+    if (mode !== this.mode) {
+      this.mode = mode;
+      this.listeners.tell(mode);
+    }
+    return mode;
+  }
+
   private follow(file: string | null): void {
     clearTimeout(this.reread);
     this.watcher?.close();
-    this.watched = file;
+    this.file = file;
     this.watcher =
       file === null
         ? undefined
         : watchFile(file, {
-            onChange: () => this.refreshSoon(),
-            log: this.deps.log,
+            onChange: () => this.readSoon(),
+            log: line => this.logOnce(line),
             otherwise: 'the file is still read at start and on refresh()',
           });
   }
 
-  private refreshSoon(): void {
+  private readSoon(): void {
     clearTimeout(this.reread);
-    this.reread = setTimeout(() => this.refresh(), SETTLE_MS).unref();
+    this.reread = setTimeout(() => this.read(), SETTLE_MS).unref();
+  }
+
+  private logOnce(line: string): void {
+    if (line !== this.logged) this.deps.log(line);
+    this.logged = line;
   }
 }
