@@ -18,7 +18,7 @@ export interface DocumentsFolder {
   source: 'registry' | 'documents' | 'onedrive' | 'profile-documents';
 }
 
-// OneDrive keeps the localised name of the folder that it took over.
+// OneDrive keeps the localised name of the folder that it took over, and old replays in it once the player leaves.
 const LOCALISED_DOCUMENTS = new Set([
   'dokumente',
   'documentos',
@@ -28,6 +28,18 @@ const LOCALISED_DOCUMENTS = new Set([
   'dokumenter',
   'dokument',
   'belgeler',
+  'dokumenti',
+  'dokumentumok',
+  'documente',
+  'tiedostot',
+  'έγγραφα',
+  'документы',
+  'документи',
+  'المستندات',
+  '文档',
+  '文件',
+  'ドキュメント',
+  '문서',
 ]);
 
 /** Every candidate once, the likeliest first. They need not exist. */

@@ -11,7 +11,7 @@ import { madeDisk } from './made-disk';
 const ANN = 'C:\\Users\\ann';
 const GAME = 'My Games\\Rocket League\\TAGame';
 const DOCUMENTS = `${ANN}\\Documents\\${GAME}`;
-const ONEDRIVE = `${ANN}\\OneDrive - Northfield School\\Dokumente\\${GAME}`;
+const ONEDRIVE = `${ANN}\\OneDrive - Northfield School\\Документы\\${GAME}`;
 
 function onWindows(files: Record<string, number>, input = {}) {
   return resolveGameFolders({ userProfile: ANN, platform: 'win32', ...input }, madeDisk('win32', files));
