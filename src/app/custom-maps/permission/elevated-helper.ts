@@ -11,7 +11,7 @@ import {
   isNonce,
   isPlayerSid,
   isSafeDrivePath,
-  ownerSidCommand,
+  ownerCommand,
   type PermissionChange,
   type RunProgram,
   runProgram,
@@ -63,10 +63,11 @@ export async function runHelper(argv: readonly string[], changes: Partial<Helper
   if (!account) return HELPER_EXIT.accountUnreadable;
   if (account.sid !== sid) return HELPER_EXIT.sidMismatch;
   if (!(await isPlainInstall(root, deps))) return HELPER_EXIT.badRoot;
-  const owner = await run(ownerSidCommand(root));
-  const ownerSid = owner.out.trim();
-  if (owner.code !== 0 || !/^S-1(?:-\d+)+$/.test(ownerSid)) return HELPER_EXIT.badRoot;
-  if (ownerSid === sid) return HELPER_EXIT.rootOwnedByGrantee;
+  const acl = await run(ownerCommand(root));
+  // Windows' own accounts have two letters there, such as "BA".
+  const [, owner] = /^O:(S-1(?:-\d+)+|[A-Z]{2})/.exec(acl.out) ?? [];
+  if (acl.code !== 0 || !owner) return HELPER_EXIT.badRoot;
+  if (owner === sid) return HELPER_EXIT.rootOwnedByGrantee;
 
   const folder = win32.join(root, ...COOKED);
   const command = op === 'grant' ? icaclsGrant(folder, sid) : icaclsRemove(folder, sid);

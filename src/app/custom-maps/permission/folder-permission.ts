@@ -10,7 +10,13 @@ import { isDriveThere } from '../swap/drive';
 import type { GrantRecord } from '../swap/swap-journal';
 import { HELPER_EXIT } from './elevated-helper';
 import { type AclFiles, aclFiles, hasModifyGrant, mentionsSid, sameEntries } from './folder-acl';
-import { type Elevate, type PermissionChange, type RunProgram, UAC_DECLINED } from './permission-commands';
+import {
+  type Elevate,
+  NOT_STARTED,
+  type PermissionChange,
+  type RunProgram,
+  UAC_DECLINED,
+} from './permission-commands';
 import { type AccountKind, accountKind, playerAccount } from './windows-account';
 
 export interface PermissionDeps {
@@ -190,7 +196,8 @@ export class FolderPermission {
 
     const { after, code, ended, writable } = await this.carryOut(change);
     if (after !== undefined && !mentionsSid(after, account.sid)) {
-      throw this.failure(op, code === 0 ? 'the read-back does not name the account' : ended);
+      const why = code === 0 ? 'the read-back does not name the account' : ended;
+      throw this.failure(op, why, 'failed', blockedReason(code));
     }
     // Also when nothing could be read back: only what is recorded can be undone.
     keep({ folder, account, grantedAt: now().toISOString(), originalAcl, root, platform });
@@ -203,12 +210,13 @@ export class FolderPermission {
 
   private async takeBack(change: Change): Promise<PermissionAnswer> {
     const { account, acls, op, originalAcl } = change;
-    const { after, ended } = await this.carryOut(change);
+    const { after, code, ended } = await this.carryOut(change);
     if (after === undefined) {
       throw this.failure(op, `${ended}, and the read-back could not be taken`, 'failed', 'not-read-back');
     }
     if (mentionsSid(after, account.sid)) {
-      throw this.failure(op, `${ended}, and the read-back still names the account`, 'failed', 'still-named');
+      const why = `${ended}, and the read-back still names the account`;
+      throw this.failure(op, why, 'failed', blockedReason(code) ?? 'still-named');
     }
     const original = await acls.read(originalAcl);
     this.notExact = original !== undefined && !sameEntries(original, after);
@@ -232,6 +240,10 @@ export class FolderPermission {
     this.deps.log(`Custom maps: the folder ${op} did not complete (${why}).`);
     return new Ended(error, reason);
   }
+}
+
+function blockedReason(code: number | undefined): string | undefined {
+  return code === NOT_STARTED ? 'helper-blocked' : undefined;
 }
 
 /** The folder's permissions right now. */

@@ -22,6 +22,8 @@ export type RunProgram = (command: ProgramCommand, timeoutMs?: number) => Promis
 export const HELPER_SWITCH = '--custom-map-helper';
 /** How the elevation ends when the player says no to Windows. */
 export const UAC_DECLINED = 1223;
+/** How it ends when nothing was started for another reason, as where Windows blocks PowerShell. */
+export const NOT_STARTED = 1;
 
 const HELPER_WORDS = [HELPER_SWITCH, 'grant', 'ungrant', '--root', '--sid', '--nonce'];
 const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
@@ -86,16 +88,17 @@ export function whoami(about: 'user' | 'groups'): ProgramCommand {
   return { file: systemExe('whoami.exe'), args: [`/${about}`, '/fo', 'csv', '/nh'] };
 }
 
-// The scripts use no cmdlets: a module in the player's own folder could replace them, and would run elevated.
-
-export function ownerSidCommand(root: string): ProgramCommand {
+/** Prints who owns the folder and what is permitted there, such as "O:S-1-5-18G:...". */
+export function ownerCommand(root: string): ProgramCommand {
   refuseUnless(isSafeDrivePath(root), 'Refusing an unsafe path for the owner check');
-  return powerShell(
-    `[Console]::Out.Write([IO.Directory]::GetAccessControl(${quoted(root)},'Owner').GetOwner([Security.Principal.SecurityIdentifier]).Value)`,
-  );
+  return powerShell(`(Get-Acl -LiteralPath ${quoted(root)}).Sddl`);
 }
 
-/** Starts a program with an administrator's rights, and ends as it does. */
+/**
+ * Starts a program with an administrator's rights, and ends as it does. Where Windows runs trusted programs only, as
+ * with Smart App Control, PowerShell allows few types. Its own command doesn't say why a start failed: nearly always
+ * because the player said no.
+ */
 export function elevationCommand(exe: string, args: readonly string[]): ProgramCommand {
   const isExe = isSafeDrivePath(exe) && exe.toLowerCase().endsWith('.exe');
   refuseUnless(isExe, 'Refusing to elevate anything but an .exe by its full path');
@@ -106,17 +109,27 @@ export function elevationCommand(exe: string, args: readonly string[]): ProgramC
     // A backslash would take the quote after it for a part of the path.
     return `"${argument.replace(/\\+$/, '$&$&')}"`;
   });
-  const start = `$i=[Diagnostics.ProcessStartInfo]::new(${quoted(exe)},${quoted(line.join(' '))});$i.Verb='runas';$i.UseShellExecute=$true;$i.WindowStyle='Hidden';$p=[Diagnostics.Process]::Start($i);$p.WaitForExit();$c=$p.ExitCode`;
-  const declined = `for($e=$_.Exception;$e;$e=$e.InnerException){if($e.NativeErrorCode -eq ${UAC_DECLINED}){$c=${UAC_DECLINED}}}`;
-  return powerShell(`$c=1;try{${start}}catch{${declined}};exit $c`);
+  const freely = `$i=[Diagnostics.ProcessStartInfo]::new($exe,$line);$i.Verb='runas';$i.UseShellExecute=$true;$i.WindowStyle='Hidden';$p=[Diagnostics.Process]::Start($i);$p.WaitForExit()`;
+  const restricted = '$p=Start-Process $exe $line -Verb RunAs -WindowStyle Hidden -Wait -PassThru';
+  const declined = `for($e=$_.Exception;$e;$e=$e.InnerException){if(!$free -or $e.NativeErrorCode -eq ${UAC_DECLINED}){$c=${UAC_DECLINED}}}`;
+  return powerShell(
+    [
+      `$exe=${quoted(exe)};$line=${quoted(line.join(' '))};$c=${NOT_STARTED}`,
+      "$free=$ExecutionContext.SessionState.LanguageMode -eq 'FullLanguage'",
+      `try{if($free){${freely}}else{${restricted}};$c=$p.ExitCode}catch{${declined}}`,
+      'exit $c',
+    ].join(';'),
+  );
 }
 
 function powerShell(script: string): ProgramCommand {
+  // A module in the player's own folder could replace Windows' commands, and would run elevated.
+  const windowsOwn = "$env:PSModulePath=$PSHOME+'\\Modules'";
   return {
     file: systemExe('WindowsPowerShell\\v1.0\\powershell.exe'),
     args: [
       ...['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-Command'],
-      `$ErrorActionPreference='Stop';${script}`,
+      `$ErrorActionPreference='Stop';${windowsOwn};${script}`,
     ],
   };
 }

@@ -30,6 +30,7 @@ test.each<[MapChange, string, ChangeAnswer]>([
   ['textures-remove', 'were left in place', { ok: true, note: 'left-changed', status }],
   ['grant', "couldn't confirm it can write", { ok: true, note: 'not-confirmed', status }],
   ['grant', "The permission change didn't finish", fails('failed')],
+  ['grant', 'allow Windows PowerShell', fails('failed', 'helper-blocked')],
   ['grant', 'E:\\ is gone', { ok: false, error: 'other-install', reason: 'gone', status: elsewhere }],
   ['grant', "can't reach", { ok: false, error: 'other-install', status: elsewhere }],
   ['ungrant', 'is still on the map folder', fails('failed', 'still-named')],

@@ -48,6 +48,9 @@ function failureMessage({ error, reason, status }: Extract<ChangeAnswer, { ok: f
       ? "Veldane's permission is on the map folder, but something else stops Veldane writing there. Use Verify in your launcher to put the original arena back, then use Undo the grant."
       : "Your account already has its own permission entry on the map folder, and something else stops Veldane writing there. A grant won't fix that: check the folder's permissions, or use Verify in your launcher.";
   }
+  if (error === 'failed' && reason === 'helper-blocked') {
+    return 'Windows blocked or stopped the helper that Veldane asks for permission with, so nothing changed. On a work or school PC, ask its administrator to allow Windows PowerShell.';
+  }
   if (error === 'failed' && reason === 'still-named') {
     return "Veldane's permission is still on the map folder. Try Undo the grant again.";
   }
