@@ -84,6 +84,12 @@ export class UpdateRecord {
     this.save();
   }
 
+  /** For what goes wrong at each check anew. The player is told once. */
+  failAgain(version: string, reason: string): void {
+    const { errorVersion, lastError } = this.state;
+    if (errorVersion !== version || lastError !== reason) this.fail(version, reason);
+  }
+
   clearError(): void {
     Object.assign(this.state, { lastError: undefined, errorVersion: undefined, errorNoted: undefined });
   }
