@@ -143,10 +143,11 @@ export class MatchLogStore {
   }
 }
 
+/** Without those that can't be looked at, as one that Windows is about to delete. */
 async function oldestFirst(files: string[]): Promise<string[]> {
   const logs: { file: string; mtimeMs: number }[] = [];
   for (const file of files) {
-    const status = await unlessMissing(stat(file));
+    const status = await stat(file).catch(() => undefined);
     if (status) logs.push({ file, mtimeMs: status.mtimeMs });
   }
   return logs.sort((a, b) => a.mtimeMs - b.mtimeMs).map(({ file }) => file);
