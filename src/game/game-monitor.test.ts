@@ -28,6 +28,8 @@ test('the game is followed from its start to its end, a match above all', async 
   await vi.advanceTimersByTimeAsync(15_000);
   expect(game.looks).toBe(2);
   monitor.setInMatch(true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(game.looks).toBe(2);
   game.pids = [];
   await monitor.poll();
   expect(monitor.state).toBe('in-match');

@@ -46,7 +46,8 @@ export class GameMonitor {
   start(): void {
     if (this.timer) return;
     this.timer = setInterval(() => {
-      if (performance.now() - this.reportedAt >= POLL_MS) void this.poll();
+      // A program that starts can make the game stutter, and a match tells by itself that the game runs.
+      if (!this.inMatch && performance.now() - this.reportedAt >= POLL_MS) void this.poll();
     }, POLL_MS).unref();
     void this.poll();
   }
