@@ -1,5 +1,7 @@
+import { once } from 'node:events';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { beforeEach, expect, test } from 'vitest';
 import { madeFolder } from '../shared/made-folder';
 import { chosenReplayDir, loadConfig } from './config';
@@ -34,6 +36,22 @@ test('a wrong setting is named, and the chosen folder stands all the same', () =
   expect(() => loadConfig(store, {})).toThrow('Rescan interval must be a number of milliseconds >= 1000');
   write('config.local.json', '{');
   expect(() => loadConfig(store, {})).toThrow('config.local.json is not valid JSON (SyntaxError)');
+});
+
+/** Lets nobody else open the file that it is given. */
+const SCANNER = `
+const { closeSync, openSync } = require('node:fs');
+const { parentPort, workerData } = require('node:worker_threads');
+const file = openSync(workerData, 0x10000000);
+parentPort.postMessage('holds it');
+setTimeout(() => closeSync(file), 50);
+`;
+
+test.runIf(process.platform === 'win32')('settings are read once a scanner lets go of them', async () => {
+  write('.env', 'RL_REPLAY_DIR=mine');
+  const scanner = new Worker(SCANNER, { eval: true, workerData: join(store, '.env') });
+  await once(scanner, 'message');
+  expect(loadConfig(store, {}).replayDir).toBe('mine');
 });
 
 test('.env reads the same in every encoding an editor saves', () => {

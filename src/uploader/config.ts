@@ -4,6 +4,7 @@ import { join, resolve } from 'node:path';
 import { isVisibility, VISIBILITIES, type Visibility } from '../ballchasing/visibility';
 import { isMissing } from '../shared/file-errors';
 import { asObject } from '../shared/json';
+import { whileInUseSync } from '../shared/while-in-use';
 import { decodeText, parseDotEnv } from './settings-text';
 
 export interface UploaderConfig {
@@ -87,7 +88,7 @@ function readLocalJson(storeDir: string): Record<string, unknown> {
 /** Undefined when there is no such file. */
 export function readSettingsFile(file: string): string | undefined {
   try {
-    return decodeText(readFileSync(file));
+    return decodeText(whileInUseSync(() => readFileSync(file)));
   } catch (error) {
     if (isMissing(error)) return undefined;
     throw error;
