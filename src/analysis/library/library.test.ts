@@ -110,6 +110,14 @@ describe('the library', () => {
     expect(result).toMatchObject({ total: 4, toParse: 2, parsed: 1, cached: 1, failed: 2, newFailed: 1 });
   });
 
+  it('knows its replays by what they hold where it has lost their names', async () => {
+    saveReplay(replays('a.replay'), { id: 'a' });
+    saveReplay(replays('b.replay'), { id: 'another' });
+    await scan(startLibrary());
+    rmSync(join(home, 'cache', 'index.json'));
+    expect(await scan(startLibrary())).toMatchObject({ cached: 2, toParse: 0 });
+  });
+
   it('drops a match only when a whole scan has missed its replay', async () => {
     saveReplay(replays('a.replay'), { id: 'a' });
     saveReplay(replays('b.replay'), { id: 'b' });

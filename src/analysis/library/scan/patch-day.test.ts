@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { patchDayNotice } from './patch-day';
+import { headerWorthReading, patchDayNotice } from './patch-day';
 
 const failed = (buildVersion: string | null, date: number) => ({ buildVersion, date });
 
@@ -17,4 +17,14 @@ describe('patchDayNotice', () => {
   ])('%s', (_, parsed, failures, notice) => {
     expect(patchDayNotice(failures, parsed)).toEqual(notice);
   });
+});
+
+it.each([
+  ['not a replay', true],
+  ['timed out after 120 s', false],
+  // Such as a file that OneDrive can't download now.
+  ['UNKNOWN: unknown error, read', false],
+  ["EBUSY: resource busy or locked, open 'a.replay'", false],
+])('after "%s", whether the header is worth reading: %s', (error, isWorthIt) => {
+  expect(headerWorthReading(error)).toBe(isWorthIt);
 });

@@ -51,3 +51,14 @@ test.each([
   await library.scan([main, usb]);
   expect(stuck).toHaveBeenCalledTimes(1);
 });
+
+test('a new replay is left to the workers, as OneDrive may take minutes to download it', async () => {
+  const home = madeFolder();
+  const library = libraryIn(home, { workers: { worker: useParserRelease(1), concurrency: 1 } });
+  saveReplay(join(home, 'replays', 'known.replay'), { id: 'known' });
+  await library.scan([join(home, 'replays')]);
+  const file = join(home, 'replays', 'a.replay');
+  saveReplay(file, { id: 'a' });
+  stopAnswering(open, file);
+  expect(await library.scan([join(home, 'replays')])).toMatchObject({ parsed: 1, cached: 1 });
+});
