@@ -141,12 +141,12 @@ function succeeds(command, args) {
 export function replaceFolder(filled, target) {
   const old = `${filled}.old`;
   removeFolder(old);
-  if (fs.existsSync(target)) moveFolder(target, old);
-  moveFolder(filled, target);
+  if (fs.existsSync(target)) move(target, old);
+  move(filled, target);
   removeFolder(old);
 }
 
-// Virus scanners look at fresh files for a moment, and Windows then neither moves nor removes their folder.
+// Virus scanners look at fresh files for a moment, and Windows then moves or removes neither them nor their folder.
 const MOVE_TRIES = 20;
 const WAIT_MS = 100;
 
@@ -154,12 +154,14 @@ function removeFolder(folder) {
   fs.rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: WAIT_MS });
 }
 
-function moveFolder(from, to) {
+/** Moves a file or a folder. A file takes the place of another. */
+export function move(from, to) {
   for (let tries = 1; ; tries++) {
     try {
       return fs.renameSync(from, to);
     } catch (error) {
-      if (process.platform !== 'win32' || error.code !== 'EPERM' || tries === MOVE_TRIES) throw error;
+      const isHeld = process.platform === 'win32' && ['EBUSY', 'EPERM'].includes(error.code);
+      if (!isHeld || tries === MOVE_TRIES) throw error;
     }
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, WAIT_MS);
   }

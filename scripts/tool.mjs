@@ -3,7 +3,7 @@
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
-import { alone, ensurePackages, ROOT } from './setup.mjs';
+import { alone, ensurePackages, move, ROOT } from './setup.mjs';
 
 const OUT = path.join(ROOT, 'dist');
 const [entry, ...args] = process.argv.slice(2);
@@ -37,6 +37,6 @@ async function buildTool() {
   for (const file of outputFiles) {
     // In one step, because the same tool may be starting elsewhere.
     fs.writeFileSync(`${file.path}.new`, file.contents);
-    fs.renameSync(`${file.path}.new`, file.path);
+    move(`${file.path}.new`, file.path);
   }
 }
