@@ -1,7 +1,8 @@
 // Watches one file of a folder in which others write.
-import { type FSWatcher, realpathSync, watch } from 'node:fs';
+import { type FSWatcher, realpathSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { mayBeShortPath } from './replay-watch';
+import { watchFolder } from './watch-folder';
 
 export interface FileWatchOptions {
   onChange: () => void;
@@ -32,7 +33,7 @@ export function watchFile(
     }
   }
   try {
-    const watcher = watch(longDir, { persistent: false }, (_, changed) => {
+    const watcher = watchFolder(longDir, { persistent: false }, (_, changed) => {
       if (!changed || changed.toLowerCase() === name) onChange();
     });
     watcher.on('error', () => {});
