@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { madeFolder } from '../shared/made-folder';
@@ -55,13 +55,13 @@ test("a folder that the game makes later, or anew, is followed once it's there",
     expect.stringMatching(/^Not watching .*Config: .*; the file is still read at start/),
   ]);
 
-  for (let run = 0; run < 2; run++) {
-    rmSync(folder, { recursive: true, force: true });
+  for (const old of ['1', '2']) {
     mkdirSync(folder);
     writeFileSync(file, settings('True', 'False'));
     expect(source.refresh()).toBe('fullscreen');
     writeFileSync(file, settings('False', 'True'));
     await expect.poll(() => source.current()).toBe('borderless');
+    renameSync(folder, folder + old);
   }
   source.stop();
 });

@@ -55,7 +55,7 @@ export class DisplayModeSource {
 
   /** Reads the mode now, and again whenever the game saves its settings. */
   refresh(): DisplayMode {
-    // Anew each time: the folder may have come, or been deleted and made again, since it was watched.
+    // Anew each time: the folder may have come, or been replaced, since it was watched.
     this.follow(this.deps.file());
     return this.read();
   }
