@@ -100,7 +100,8 @@ async function readWithPowerShell(file: string): Promise<string> {
 }
 
 function parseReport(text: string): SignatureReport | undefined {
-  const report = parseJson(text.trim());
+  // PowerShell may break a long line at the width of its window.
+  const report = parseJson(text.replace(/[\r\n]/g, ''));
   if (!isObject(report)) return undefined;
   const { Status, Subject, ProductVersion, ProductName } = report;
   // PowerShell may write a list of one as that one alone.
