@@ -5,8 +5,8 @@ import { isAbsolute } from 'node:path';
 type Watch = (dir: string, options: WatchOptions, listener: WatchListener<string>) => FSWatcher;
 
 /**
- * As Node's `watch`, which on Windows holds on to a folder that is deleted: it tells so by the folder's full path, again
- * and again without a pause.
+ * As Node's `watch`, which on Windows holds on to a folder that is deleted: it tells so by the folder's full path,
+ * again and again without a pause.
  */
 export function watchFolder(
   dir: string,
