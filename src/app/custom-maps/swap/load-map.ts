@@ -74,7 +74,7 @@ async function replaceMap(run: SwapRun, slot: Slot, map: LoadedMap): Promise<Swa
   await removeLeftovers(slot.install.cookedDir, files);
   const copy = await run.copyBeside(slot.file, stagedFile(dataDir, map.sha256), map.sha256);
   await run.checkGame();
-  run.record({ type: 'load-begin', map, stock, target, install: installRef(slot.install) });
+  await run.record({ type: 'load-begin', map, stock, target, install: installRef(slot.install) });
   await run.expect(slot.file, loaded.sha256, slotChanged());
   await run.rename(copy, slot.file);
   run.changed = true;
@@ -90,7 +90,7 @@ async function replaceOriginal(run: SwapRun, slot: Slot, map: LoadedMap): Promis
   if (!(await hashOf(stock.copy, files))) await keepStockCopy(stock.copy, slot, stock.sha256, run);
   const copy = await run.copyBeside(slot.file, stagedFile(dataDir, map.sha256), map.sha256);
   await run.checkGame();
-  run.record({ type: 'load-begin', map, stock, target, install: installRef(install) });
+  await run.record({ type: 'load-begin', map, stock, target, install: installRef(install) });
   await moveAside(run, slot, stock, copy);
   await run.expect(slot.sidecar, stock.sha256, new Stop('failed', 'sidecar-mismatch'));
   const done = await finish(run, slot, map);
@@ -150,7 +150,7 @@ async function moveAside(run: SwapRun, slot: Slot, stock: StockRecord, copy: str
 
 async function finish(run: SwapRun, { file, target }: Slot, { at, sha256 }: LoadedMap): Promise<SwapResult> {
   await run.expect(file, sha256, new Stop('failed', 'verify-mismatch'));
-  run.record({ type: 'load-done' });
+  await run.record({ type: 'load-done' });
   return { ok: true, state: 'loaded', target, sha256, at };
 }
 

@@ -47,7 +47,7 @@ export function restoreStock(
     if (!original) await putBack(run, slot, stock, source, held?.sha256);
     await run.expect(slot.file, stock.sha256, new Stop('failed', 'verify-mismatch'));
     if (source !== slot.sidecar) await run.write(() => files.rm(slot.sidecar));
-    run.record(
+    await run.record(
       known
         ? { type: 'restored' }
         : { type: 'adopt-stock', stock, target, install: installRef(slot.install) },
@@ -81,7 +81,7 @@ async function putBack(
 ): Promise<void> {
   const from = source === slot.sidecar ? source : await run.copyBeside(slot.file, source, stock.sha256);
   await run.checkGame();
-  if (run.journal.state === 'loaded') run.record({ type: 'unload-begin' });
+  if (run.journal.state === 'loaded') await run.record({ type: 'unload-begin' });
   // An update of the game may have come in between, and its arena must stay.
   await run.expect(slot.file, replaced, new Stop('needs-repair', 'slot-changed'));
   await run.rename(from, slot.file);

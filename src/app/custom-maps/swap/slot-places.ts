@@ -7,7 +7,7 @@ import type { InstallRef } from './swap-journal';
 /** Ends the name of a file that is still being copied. */
 const COPY_SUFFIX = '.veldane-tmp';
 const SIDECAR_SUFFIX = '.veldane-stock';
-const LEFTOVER = /\.\d+\.veldane-tmp$|^\.veldane-probe-\d+$/;
+const LEFTOVER = /\.\d+\.veldane-tmp$|^\.veldane-probe-[\w-]+$/;
 
 export function slotFile({ cookedDir }: Pick<GameInstall, 'cookedDir'>, target: string): string {
   return join(cookedDir, `${target}.upk`);

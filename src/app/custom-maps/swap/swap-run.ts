@@ -83,10 +83,16 @@ export class SwapRun {
   }
 
   /** Writes down what is about to be done, or what has been. */
-  record(event: SwapEvent): void {
+  async record(event: SwapEvent): Promise<void> {
     const journal = next(this.journal, event);
-    if (!this.engine.save(journal)) throw new Stop('failed', 'journal-not-saved');
-    this.journal = journal;
+    for (const waitMs of [...WAITS_MS, 0]) {
+      if (this.engine.save(journal)) {
+        this.journal = journal;
+        return;
+      }
+      await this.engine.pause(waitMs);
+    }
+    throw new Stop('failed', 'journal-not-saved');
   }
 
   /** Does something in the game's folder. */
