@@ -4,7 +4,7 @@ import type { MatchMeta } from '../../match/match-meta';
 import { myValues } from '../../reports/aggregates';
 import { BIF_STAT, type BifHeadline, bifHeadline } from '../../reports/behind-ball';
 import { GAME_NUMBERS } from '../../reports/game-numbers';
-import type { MatchFilter } from '../../reports/match-filter';
+import { isStandardGame, type MatchFilter } from '../../reports/match-filter';
 import { estimateRank, type RankBase, resolveRankBase } from '../../reports/rank-base';
 import type { Tier } from '../../stats/ranks';
 import type { AnalysedGames } from '../analysed-games';
@@ -58,10 +58,13 @@ export class RankReports {
     return { ...headline, ...(modes.length > 1 && { mainModeOfMany: true }) };
   }
 
-  /** Undefined for an unknown match, and where it isn't known who of it is "me". */
+  /**
+   * Undefined for an unknown match, where it isn't known who of it is "me", and in a mode with rules of its own: the
+   * ranks' averages are of ordinary games.
+   */
   async getMatchBif(id: string): Promise<BifHeadline | undefined> {
     const match = this.games.getMatchDetail(id);
-    if (!match || match.meta.mePlayer === null) return undefined;
+    if (!match || match.meta.mePlayer === null || !isStandardGame(match.meta)) return undefined;
     const { teamSize } = match.meta;
     const values = myValues([match], BIF_STAT);
     return bifHeadline(mean(values), values.length, teamSize, await this.getRankBase(teamSize));
