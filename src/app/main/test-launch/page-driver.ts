@@ -91,17 +91,18 @@ export class PageDriver {
   }
 
   /** Presses a key such as "t", or "Shift+Digit2" by its place on the keyboard. */
-  async press(selector: string, keys: string): Promise<void> {
+  async press(selector: string, keys: string, times = 1): Promise<void> {
     const found = await this.run(
-      (wanted, pressed) => {
+      (wanted, pressed, count) => {
         const name = pressed.replace('Shift+', '');
         const init = { key: name, code: name, shiftKey: name !== pressed, bubbles: true };
-        return (
-          document.querySelector(wanted)?.dispatchEvent(new KeyboardEvent('keydown', init)) !== undefined
-        );
+        const element = document.querySelector(wanted);
+        for (let left = count; left > 0; left--) element?.dispatchEvent(new KeyboardEvent('keydown', init));
+        return element !== null;
       },
       selector,
       keys,
+      times,
     );
     if (!found) throw new Error(`snapshot: nothing matches ${selector}`);
   }
