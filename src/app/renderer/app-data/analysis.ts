@@ -14,7 +14,7 @@ export function initAnalysisSetting({ bridge, onStatus }: AnalysisFrame): void {
     hold(rescan, status.running);
   });
   // The main process asks the player before it deletes anything.
-  const failed = (error: Error) => `Couldn't delete this data (${error.message}). Try again.`;
+  const failed = (error: Error) => `Couldn't delete this data (${error.message}).`;
   const status = byId('analysis-error');
   asking(rescan, bridge.rescanLibrary, { status, failed: LOOK_FAILED });
   asking(byId<HTMLButtonElement>('clear-analysis'), bridge.clearAnalysisData, { status, failed });
