@@ -122,7 +122,7 @@ async function verifyOriginal(run: SwapRun, slot: Slot): Promise<StockRecord> {
 /** Gives the original its second name and the map the original's place. */
 async function moveAside(run: SwapRun, slot: Slot, stock: StockRecord, copy: string): Promise<void> {
   const { files } = run.engine;
-  await run.write(() => files.rm(slot.sidecar));
+  await run.remove(slot.sidecar);
   const linked = await files.link(slot.file, slot.sidecar).then(
     () => true,
     () => false,

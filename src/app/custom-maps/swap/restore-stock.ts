@@ -46,7 +46,7 @@ export function restoreStock(
     await removeLeftovers(slot.install.cookedDir, files);
     if (!original) await putBack(run, slot, stock, source, held?.sha256);
     await run.expect(slot.file, stock.sha256, new Stop('failed', 'verify-mismatch'));
-    if (source !== slot.sidecar) await run.write(() => files.rm(slot.sidecar));
+    if (source !== slot.sidecar) await run.remove(slot.sidecar);
     await run.record(
       known
         ? { type: 'restored' }
