@@ -1,5 +1,6 @@
 // What the search for the game's installs asks of a disk. A question that fails counts as answered with nothing.
-import { open, readdir, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
+import { openPatiently } from '../shared/while-in-use';
 
 export interface InstallDisk {
   isFile(path: string): Promise<boolean>;
@@ -24,7 +25,7 @@ export const realInstallDisk: InstallDisk = {
   async head(path, maxBytes) {
     // Opening a pipe would wait for its writer.
     if (!(await this.isFile(path))) return '';
-    const file = await open(path).catch(() => undefined);
+    const file = await openPatiently(path).catch(() => undefined);
     try {
       const read = await file?.read(Buffer.alloc(maxBytes), 0, maxBytes, 0);
       return read?.buffer.toString('utf8', 0, read.bytesRead) ?? '';
