@@ -23,11 +23,14 @@ afterEach(() => {
   folders.stop();
 });
 
-function replayFolders(readKnownDocuments?: () => Promise<KnownDocumentsFolder | null>) {
+function replayFolders(
+  readKnownDocuments?: () => Promise<KnownDocumentsFolder | null>,
+  platform?: NodeJS.Platform,
+) {
   notes = [];
   told = [];
   const made = new ReplayFolders({
-    search: { userProfile: home },
+    search: { userProfile: home, platform },
     note: line => notes.push(line),
     readKnownDocuments,
   });
@@ -109,4 +112,13 @@ test('the Documents folder of the registry is told when Windows answers', async 
     .toContain(
       `Documents folder: ${join(home, 'gone')} (from Windows' User Shell Folders setting; that folder isn't there).`,
     );
+});
+
+test('while Documents lies on a drive that is away, its replays are waited for', async () => {
+  const known = { dir: 'Q:\\Eigene Dateien', from: 'User Shell Folders' } as const;
+  folders = replayFolders(async () => known, 'win32');
+  await folders.start(undefined, 60_000);
+  const replays = defaultReplayDir(known.dir, home, 'win32');
+  await expect.poll(() => folders.state.replayDirs).toEqual([replays]);
+  expect(notes.join()).not.toContain('found automatically');
 });

@@ -48,6 +48,8 @@ export class ReplayFolders {
   private readonly listeners = new Listeners<ReplayFolderState>();
   private chosen?: string;
   private dirs: string[] = [];
+  /** No folder of the game was found yet: `dirs` has the one where it would save replays. */
+  private isGuess = true;
   private lookedIn: string[] = [];
   private counts = new Map<string, number | null>();
   /** The game's folders, the offered one first, while the chosen folder has no replays. */
@@ -149,13 +151,14 @@ export class ReplayFolders {
   /** Follows the game to the folder into which it saved the newest replay. */
   private async follow(): Promise<void> {
     const { allReplayDirs, lookedIn } = await this.scout.resolve(this.search);
-    const dirs = allReplayDirs.length > 0 ? allReplayDirs : [this.defaultDir()];
-    const isFirst = this.dirs.length === 0;
-    const isThere = isFirst || (await this.scout.replayCount(dirs[0])) !== undefined;
+    const isFound = allReplayDirs.length > 0;
+    const dirs = isFound ? allReplayDirs : [this.defaultDir()];
+    const mayMove = this.isGuess || (await this.scout.replayCount(dirs[0])) !== undefined;
     if (this.stopped || this.chosen !== undefined) return;
     this.lookedIn = lookedIn;
-    if (sameFolders(dirs, this.dirs) || !isThere) return;
-    if (!isFirst && dirs[0] !== this.dirs[0]) {
+    if (isFound) this.isGuess = false;
+    if (sameFolders(dirs, this.dirs) || !mayMove) return;
+    if (isFound && this.dirs.length > 0 && dirs[0] !== this.dirs[0]) {
       const use = this.deps.isWatching?.() ? `watching ${dirs[0]}` : `using ${dirs[0]} for your replays`;
       this.deps.note(`Now ${use} (found automatically: it has your newest replay).`);
     }
@@ -228,9 +231,10 @@ export class ReplayFolders {
     await this.check();
   }
 
+  /** Of a Documents folder on a drive that is away, only the registry knows. */
   private defaultDir(): string {
     const { documentsDir, userProfile, platform } = this.deps.search;
-    return defaultReplayDir(documentsDir ?? this.documents?.dir ?? null, userProfile, platform);
+    return defaultReplayDir(this.documents?.dir ?? documentsDir ?? null, userProfile, platform);
   }
 
   private moveTo(dirs: string[]): void {
