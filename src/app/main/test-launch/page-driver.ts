@@ -90,6 +90,21 @@ export class PageDriver {
     if (!found) throw new Error(`snapshot: nothing matches ${selector}`);
   }
 
+  /** Types a text or chooses from a list, of which the page hears by the event. */
+  async fill(selector: string, value: string, event: 'input' | 'change'): Promise<void> {
+    const found = await this.run(
+      (wanted, text, name) => {
+        const field = document.querySelector<HTMLInputElement | HTMLSelectElement>(wanted);
+        if (field) field.value = text;
+        return field?.dispatchEvent(new Event(name, { bubbles: true })) !== undefined;
+      },
+      selector,
+      value,
+      event,
+    );
+    if (!found) throw new Error(`snapshot: nothing matches ${selector}`);
+  }
+
   /** Presses a key such as "t", or "Shift+Digit2" by its place on the keyboard. */
   async press(selector: string, keys: string, times = 1): Promise<void> {
     const found = await this.run(
