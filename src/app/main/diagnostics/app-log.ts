@@ -1,6 +1,6 @@
 // The app's log: three files that rotate, each entry on disk before the next line of code runs, so that what
 // led to a crash can be read afterwards.
-import { appendFileSync, mkdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 export type LogLevel = 'info' | 'warn' | 'error';
@@ -39,11 +39,13 @@ export class AppLog {
   }
 
   private rotate(): void {
-    const oldest = LOG_FILES.length - 1;
-    rmSync(this.path(oldest), { force: true });
-    for (let age = oldest - 1; age >= 0; age--) {
+    // First of all: while another program holds the newest file, none of the others may go.
+    const full = join(this.folder, 'activity.full.log');
+    renameSync(this.path(0), full);
+    for (let age = LOG_FILES.length - 2; age > 0; age--) {
       if (statSync(this.path(age), { throwIfNoEntry: false })) renameSync(this.path(age), this.path(age + 1));
     }
+    renameSync(full, this.path(1));
   }
 
   private linesOf(age: number): string[] {
