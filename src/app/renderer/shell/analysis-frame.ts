@@ -103,8 +103,10 @@ export function initAnalysisFrame<Pages extends Record<string, AnalysisPage>>(
     // The first scan of all begins with the newest matches, so no newer ones follow.
     const mayGetNewer = running && toParse !== total;
     if (rangeDecided || (counts.own === 0 && (mayGetNewer || analyzed === 0 || playerUnknown))) return false;
-    rangeDecided = true;
-    return !!whyEmpty?.picks?.some(({ change }) => change.range === 'all' && !change.allModes);
+    const hasOlder = !!whyEmpty?.picks?.some(({ change }) => change.range === 'all' && !change.allModes);
+    // So far there may be nothing but matches of other modes.
+    rangeDecided = counts.own > 0 || hasOlder || !running;
+    return hasOlder;
   }
 
   function putBack(tab: string, page: AnalysisPage): void {
