@@ -48,8 +48,8 @@ export interface ScanGround {
 
 /** Files looked at between two turns of the event loop. */
 const BATCH = 50;
-/** A slow drive needs some seconds for a large replay. */
-const READ_MS = 60_000;
+/** A slow drive needs some seconds for a large replay, and Windows a minute to give up what OneDrive can't download. */
+const READ_MS = 90_000;
 
 export class FolderScan {
   private readonly tally: ScanTally;

@@ -41,7 +41,7 @@ test.each([
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const scan = library.scan([main, usb]);
   await expect.poll(() => stuck.mock.calls.length).toBe(1);
-  vi.advanceTimersByTime(60_000);
+  vi.advanceTimersByTime(90_000);
   const { folders } = await scan;
   expect(folders).toMatchObject([{ found: 1, new: 1 }, counts]);
   const ids = library.games.all().map(({ meta }) => meta.id);
