@@ -1,6 +1,6 @@
 // How a player's skill statistics are put into words, beside those of a rank.
 import { roundTo } from '../../../shared/round';
-import { percent } from '../../../shared/wording';
+import { numberText, percent } from '../../../shared/wording';
 
 export interface SkillText {
   write: (value: number) => string;
@@ -9,7 +9,7 @@ export interface SkillText {
   tip: string;
 }
 
-const whole = (value: number) => String(Math.round(value));
+const whole = (value: number) => numberText(Math.round(value));
 const oneDecimal = (value: number) => String(roundTo(value, 1));
 
 /** One for each of the `SKILL_STATS`. */
