@@ -6,6 +6,7 @@ test.each([
   ['Shooting %', '%', ''],
   ['Boost used per minute (BPM)', 'boost/min', ''],
   ['Boost stolen (amount)', 'boost', ''],
+  ['Overfill on stolen pads (amount)', 'boost', ''],
   ['Time at 0 boost', 's', 'seconds'],
   ['Time at 0 boost', '%', '%'],
   ['Average boost', 'boost (0-100)', '0-100'],

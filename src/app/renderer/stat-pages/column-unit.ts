@@ -9,6 +9,9 @@ export function columnUnit({ label, unit }: Pick<StatColumnView, 'label' | 'unit
   if (unit === 's') return 'seconds';
   const [name, ...more] = unit.split(' ');
   const words = label.toLowerCase().split(/[ ()]+/);
-  const isSaid = words.includes(name) || (name.endsWith('/min') && label.includes('per minute'));
+  const isSaid =
+    words.includes(name) ||
+    (name === 'boost' && words.includes('amount')) ||
+    (name.endsWith('/min') && label.includes('per minute'));
   return PLAIN.includes(name) || isSaid ? more.join(' ').replace(/[()]/g, '') : unit;
 }
