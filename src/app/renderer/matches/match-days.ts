@@ -33,15 +33,21 @@ export function groupByDay(shown: readonly MatchRow[], passing: readonly MatchRo
 
 /** "Today, Wed 30 Dec" of "2026-12-30". */
 export function dayLabel(key: string, now: Date): string {
-  const [year, month, day] = key.split('-').map(Number);
-  if (!year || !month || !day) return key;
-  const date = new Date(year, month - 1, day);
-  const text = `${WEEKDAYS[date.getDay()]} ${day} ${MONTHS[month - 1]}`;
-  const full = year === now.getFullYear() ? text : `${text} ${year}`;
+  const date = new Date(`${key}T00:00`);
+  if (Number.isNaN(date.getTime())) return key;
+  const full = `${WEEKDAYS[date.getDay()]} ${shortDay(key, now)}`;
   const daysAgo = [0, 1].find(days =>
     isDay(date, new Date(now.getFullYear(), now.getMonth(), now.getDate() - days)),
   );
   return daysAgo === undefined ? full : `${daysAgo === 0 ? 'Today' : 'Yesterday'}, ${full}`;
+}
+
+/** "30 Dec", with the year when it isn't this one. */
+export function shortDay(key: string, now: Date): string {
+  const [year, month, day] = key.split('-').map(Number);
+  if (!year || !month || !day) return key;
+  const text = `${day} ${MONTHS[month - 1]}`;
+  return year === now.getFullYear() ? text : `${text} ${year}`;
 }
 
 function isDay(a: Date, b: Date): boolean {
