@@ -1,4 +1,4 @@
-import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { defaultReplayDir } from '../game/game-folders';
@@ -112,6 +112,18 @@ test('the Documents folder of the registry is told when Windows answers', async 
     .toContain(
       `Documents folder: ${join(home, 'gone')} (from Windows' User Shell Folders setting; that folder isn't there).`,
     );
+});
+
+test('Windows is asked again for Documents when the replay folder is gone', async () => {
+  const known = { dir: home, from: 'User Shell Folders' as const };
+  folders = replayFolders(async () => ({ ...known }));
+  saveReplay(demos, 100);
+  await folders.start(undefined, 60_000);
+  await folders.check();
+  known.dir = madeFolder();
+  rmSync(demos, { recursive: true });
+  await folders.check();
+  await expect.poll(() => folders.search.knownDocuments).toBe(known.dir);
 });
 
 test('while Documents lies on a drive that is away, its replays are waited for', async () => {

@@ -191,6 +191,9 @@ export class ReplayFolders {
       counts.set(folder.toLowerCase(), (await this.scout.replayCount(folder)) ?? null);
     }
     if (this.stopped) return;
+    const [main] = this.dirs.map(dir => dir.toLowerCase());
+    // The player may have moved Documents to another drive.
+    if (typeof this.counts.get(main) === 'number' && counts.get(main) === null) void this.askWindows();
     this.noteLook(folders, counts);
     const changed = this.dirs.some(dir => {
       const key = dir.toLowerCase();
