@@ -19,6 +19,13 @@ export function systemExe(
   return win32.join(root, 'System32', exe);
 }
 
+/**
+ * Begins each script for Windows PowerShell: it ends at the first error, and has its commands from Windows alone. A
+ * module in the player's own folder could replace them.
+ */
+export const POWERSHELL_START =
+  "$ErrorActionPreference = 'Stop'; $env:PSModulePath = $PSHOME + '\\Modules'; ";
+
 /** Runs such a program without a window, and answers what it prints with one character for each byte. */
 export async function runSystemExe(exe: string, args: string[], timeout = 10_000): Promise<string> {
   const path = onWindows(exe);

@@ -46,8 +46,7 @@ test('nothing but an installer is looked at, and without a report there is no ve
   const noReport = 'Windows PowerShell, which checks the installer, is blocked';
   await expect(check({ ...REPORT, ProductName: undefined })).rejects.toThrow(noReport);
   await expect(check({ ...REPORT, Ekus: [7] })).rejects.toThrow(noReport);
-  // There is no such file, and here and there no PowerShell.
-  await expect(signatureProblem(FILE, expected)).rejects.toThrow(noReport);
+  await expect(signatureProblem(FILE, expected)).rejects.toThrow('ENOENT');
 });
 
 test('signatures are read with the few types that PowerShell allows where Windows runs trusted programs only', () => {

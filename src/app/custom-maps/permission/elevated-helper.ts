@@ -64,8 +64,8 @@ export async function runHelper(argv: readonly string[], changes: Partial<Helper
   if (account.sid !== sid) return HELPER_EXIT.sidMismatch;
   if (!(await isPlainInstall(root, deps))) return HELPER_EXIT.badRoot;
   const acl = await run(ownerCommand(root));
-  // Windows' own accounts have two letters there, such as "BA".
-  const [, owner] = /^O:(S-1(?:-\d+)+|[A-Z]{2})/.exec(acl.out) ?? [];
+  // Windows' own accounts have two letters there, such as "BA". In a narrow window, a line break may come anywhere.
+  const [, owner] = /^O:(S-1(?:-\d+)+|[A-Z]{2})G:/.exec(acl.out.replace(/\s/g, '')) ?? [];
   if (acl.code !== 0 || !owner) return HELPER_EXIT.badRoot;
   if (owner === sid) return HELPER_EXIT.rootOwnedByGrantee;
 

@@ -229,8 +229,11 @@ async function helper(changes: {
           out: args[0] === '/user' ? `"pc\\ann","${SID}"` : (changes.groups ?? ADMINS + HIGH),
         };
       }
-      if (file.endsWith('powershell.exe'))
-        return { code: 0, out: `O:${changes.owner ?? 'SY'}G:SYD:AI(A;;FA;;;SY)\r\n` };
+      if (file.endsWith('powershell.exe')) {
+        const acl = `O:${changes.owner ?? 'SY'}G:SYD:AI(A;;FA;;;SY)`;
+        // As it comes out of a narrow window.
+        return { code: 0, out: acl.replace(/.{1,20}/g, '$&\r\n') };
+      }
       calls.push(args.join(' '));
       return { code: 0, out: '' };
     },
