@@ -5,7 +5,10 @@
   ${for} $R1 1 ${SECONDS}
     System::Call 'kernel32::CreateFile(t "$INSTDIR\${APP_EXECUTABLE_FILENAME}", i 0x40000000, i 7, p 0, i 3, i 0, p 0)p.R2 ?e'
     Pop $R0
-    System::Call 'kernel32::CloseHandle(p R2)'
+    ${if} $R2 != -1
+      System::Call 'kernel32::CloseHandle(p R2)'
+      StrCpy $R0 0
+    ${endIf}
     ${if} $R0 != 32
       ${break}
     ${endIf}
