@@ -38,3 +38,14 @@ it('fails when the drive is unplugged meanwhile, instead of finding no replays',
   });
   await expect(listReplayFiles(demos)).rejects.toThrow('ENOENT');
 });
+
+it('keeps no more than two threads busy with a drive that stops answering after many quick answers', async () => {
+  for (let file = 0; file < 100; file++) writeFileSync(join(demos, `${file}.replay`), '');
+  const answer = vi.mocked(fs.stat).getMockImplementation()!;
+  let asked = 0;
+  const silence = new Promise<never>(() => {});
+  vi.mocked(fs.stat).mockImplementation(path => (++asked > 60 ? silence : answer(path)));
+  void listReplayFiles(demos).catch(() => {});
+  await expect.poll(() => asked).toBeGreaterThan(60);
+  expect(asked - 60).toBeLessThanOrEqual(2);
+});

@@ -19,13 +19,8 @@ export interface ReplayListing {
   unread: string[];
 }
 
-/**
- * Questions to a drive that stops answering hold up the few threads by which the whole app reads its files. One that
- * has just answered at once is asked more: on a busy computer, each wait for an answer takes far longer than the answer.
- */
-const FEW = 2;
-const MANY = 32;
-const AT_ONCE_MS = 1;
+/** Questions to a drive that stops answering hold up the few threads by which the whole app reads its files. */
+const EXAMINED_AT_ONCE = 2;
 
 /**
  * Lists a folder and the folders directly in it. Fails when the folder itself can't be listed or stops answering.
@@ -49,17 +44,12 @@ export async function listReplayFiles(
     if (file) listing.files.push({ path, mtimeMs: file.mtimeMs, size: file.size });
     else unknown.push(path);
   }
-  let next = 0;
-  let count = FEW;
-  while (next < unknown.length) {
-    const asked = unknown.slice(next, next + count);
-    next += count;
-    const askedAt = performance.now();
+  for (let from = 0; from < unknown.length; from += EXAMINED_AT_ONCE) {
+    const asked = unknown.slice(from, from + EXAMINED_AT_ONCE);
     for (const found of await answerOf(folder, () => Promise.all(asked.map(examine)))) {
       if (typeof found === 'string') listing.unread.push(found);
       else if (found) listing.files.push(found);
     }
-    count = performance.now() - askedAt < AT_ONCE_MS ? MANY : FEW;
   }
   // Of a drive that was unplugged just now, every file is missing: that is not a player tidying up.
   await answerOf(folder, () => stat(folder));
