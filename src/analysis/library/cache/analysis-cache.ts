@@ -73,9 +73,10 @@ export class AnalysisCache {
     await (await this.openResults(find))?.close();
   }
 
-  /** How many replays have a result. */
-  get size(): number {
-    return this.contents.results.size;
+  /** The hashes of the replays that could be analysed, by whatever engine. */
+  analysed(): string[] {
+    const { results } = this.contents;
+    return [...results.keys()].filter(hash => results.get(hash)!.some(({ error }) => error === undefined));
   }
 
   /** Whether the replay has a result, by whatever engine. */

@@ -170,8 +170,9 @@ export class FolderScan {
     const { cache } = this.ground;
     const sizes = new Map([...cache.files.sizes()].map(size => [size, 1]));
     for (const { size } of this.files) sizes.set(size, (sizes.get(size) ?? 0) + 1);
-    // Where the index was lost, only the hashes tell which results there are.
-    const isIndexed = cache.files.hashes().size >= cache.size;
+    // Where the index was lost, only the hashes tell which replays were analysed.
+    const indexed = cache.files.hashes();
+    const isIndexed = cache.analysed().every(hash => indexed.has(hash));
     return ({ size }) => !isIndexed || sizes.get(size)! > 1;
   }
 

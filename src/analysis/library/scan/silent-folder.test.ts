@@ -55,8 +55,11 @@ test.each([
 test('a new replay is left to the workers, as OneDrive may take minutes to download it', async () => {
   const home = madeFolder();
   const library = libraryIn(home, { workers: { worker: useParserRelease(1), concurrency: 1 } });
-  saveReplay(join(home, 'replays', 'known.replay'), { id: 'known' });
-  await library.scan([join(home, 'replays')]);
+  // The first was met while it was being copied.
+  for (const trouble of ['refuses', undefined] as const) {
+    saveReplay(join(home, 'replays', 'known.replay'), { id: 'known', trouble });
+    await library.scan([join(home, 'replays')]);
+  }
   const file = join(home, 'replays', 'a.replay');
   saveReplay(file, { id: 'a' });
   stopAnswering(open, file);
