@@ -1,6 +1,7 @@
 // Reads the files of the review folder with suspicion: sets come from outside the app.
 import { type BigIntStats, closeSync, fstatSync, lstatSync, openSync, readSync } from 'node:fs';
 import { isObject, parseJson } from '../../shared/json';
+import { isOneFile } from '../../shared/one-file';
 
 /** Why a file or an answer was refused, in a few words for the player. */
 export class ReviewFileError extends Error {}
@@ -24,7 +25,7 @@ export function withPlainFile<Result>(
   const descriptor = openSync(path, 'r');
   try {
     const opened = fstatSync(descriptor, { bigint: true });
-    const isSame = opened.isFile() && opened.dev === seen.dev && opened.ino === seen.ino;
+    const isSame = opened.isFile() && isOneFile(opened, seen);
     check(isSame && opened.nlink === 1n, 'it changed while it was being opened');
     return use({ identity: identityOf(opened), text: () => readText(descriptor, maxBytes) });
   } finally {

@@ -3,6 +3,7 @@
 import { type FileHandle, lstat, open } from 'node:fs/promises';
 import { win32 } from 'node:path';
 import { COOKED, EXE } from '../../../game/game-install';
+import { isOneFile } from '../../../shared/one-file';
 import { kindAt } from '../swap/swap-files';
 import {
   HELPER_SWITCH,
@@ -118,7 +119,7 @@ async function hold(folder: string): Promise<{ letGo(): Promise<void> } | undefi
     handle = await open(folder, 'r');
     const held = await handle.stat({ bigint: true });
     const named = await lstat(folder, { bigint: true });
-    if (named.isDirectory() && held.dev === named.dev && held.ino === named.ino) {
+    if (named.isDirectory() && isOneFile(held, named)) {
       return { letGo: handle.close.bind(handle) };
     }
   } catch {}
