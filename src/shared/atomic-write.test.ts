@@ -39,17 +39,19 @@ test('replaces a file and makes the folder of a new one', () => {
   expect(readdirSync(folder).sort()).toEqual(['a', 'state.json']);
 });
 
-test('a file that stays in use keeps its old content', () => {
-  vi.mocked(fs.renameSync).mockImplementation(() => {
+test('a file in use keeps its old content until another program lets go of it', () => {
+  const refuse = () => {
     throw failure('EBUSY');
-  });
+  };
+  vi.mocked(fs.renameSync).mockImplementation(refuse);
   expect(writeAtomic(file, 'new')).toBe(false);
   expectOnlyOldContent();
-
-  const pauses: number[] = [];
-  expect(() => writeFileAtomic(file, 'new', { sleep: ms => pauses.push(ms) })).toThrow('EBUSY');
-  expect(pauses).toEqual([25, 50, 75, 100, 125]);
+  expect(() => writeFileAtomic(file, 'new')).toThrow('EBUSY');
   expectOnlyOldContent();
+
+  vi.mocked(fs.renameSync).mockReset().mockImplementationOnce(refuse);
+  writeFileAtomic(file, 'new');
+  expect(readFileSync(file, 'utf8')).toBe('new');
 });
 
 test('a full disk is thrown, and leaves the old content alone', () => {
@@ -57,7 +59,7 @@ test('a full disk is thrown, and leaves the old content alone', () => {
     writeFileSync(path, 'ne');
     throw failure('ENOSPC');
   };
-  expect(() => writeFileAtomic(file, 'new', { writeFileSync: writeFile })).toThrow('ENOSPC');
+  expect(() => writeFileAtomic(file, 'new', writeFile)).toThrow('ENOSPC');
   expectOnlyOldContent();
 });
 

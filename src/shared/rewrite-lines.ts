@@ -11,10 +11,11 @@ import {
 } from 'node:fs';
 import { open, rm, stat } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { RENAME_WAITS_MS, temporaryName, writeFlushed } from './atomic-write';
+import { temporaryName, writeFlushed } from './atomic-write';
 import { isFileInUse } from './file-errors';
 import { LINE_FEED } from './json-lines';
 import { isOutdated } from './lock-file';
+import { WAITS_MS } from './while-in-use';
 
 /** A rewrite is due from this many wasted lines on, when they also make up this share of all lines. */
 const MIN_WASTED_LINES = 100;
@@ -90,7 +91,7 @@ export async function rewriteLines(
       await handle.close();
     }
     let end = read.end;
-    for (const waitMs of RENAME_WAITS_MS) {
+    for (const waitMs of [0, ...WAITS_MS]) {
       if (waitMs) await sleep(waitMs);
       // From here to the rename without a pause, so that no record of ours falls in between.
       const appended = readAppended(file, { fileId: read.fileId, end });

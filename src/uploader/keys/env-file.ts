@@ -40,7 +40,7 @@ function replaceEnvFile(file: string, text: string): void {
     // There is no file yet, or the disk knows no second names.
   }
   try {
-    writeFileAtomic(file, text, { writeFileSync: writeForOwner });
+    writeFileAtomic(file, text, writeForOwner);
   } catch (error) {
     rmSync(old, { force: true });
     throw error;
