@@ -78,6 +78,17 @@ test('closing the window ends the app', async () => {
   expect(await app.close()).toMatchObject({ code: 0 });
 });
 
+test('the app by itself asks nobody on the internet', async () => {
+  const folder = madeFolder();
+  chmodSync(folder, 0o777); // the app may run as another user
+  const log = join(folder, 'requests.json');
+  const app = await openApp({}, { args: [`--log-net-log=${log}`] });
+  await app.page.evaluate(() => window.velbridge.about());
+  await app.close();
+  const requests = readFileSync(log, 'utf8').matchAll(/"url":"(https?:[^"]+)"/g);
+  expect([...requests].map(([, address]) => address)).toEqual([]);
+});
+
 test('a second start leaves it to the first', async () => {
   const first = await openApp();
   expect(await first.startAgain()).toMatchObject({ code: 0 });
