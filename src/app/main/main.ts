@@ -134,6 +134,8 @@ function run(launch: Launch): void {
   const logError = (message: string) => log.write('error', message);
   if (!isLinux()) app.setAppUserModelId(build.identity.veldane.appId);
   registerAppScheme();
+  // Each session would download a dictionary from Google, also where no page checks spelling.
+  app.on('session-created', session => session.setSpellCheckerLanguages([]));
   app.on('render-process-gone', (_event, _page, { reason, exitCode }) =>
     logError(`The window's page stopped (${reason}, exit code ${exitCode}).`),
   );
