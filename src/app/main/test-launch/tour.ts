@@ -26,7 +26,7 @@ const VIEWER = '#match-viewer .v3d';
 const DRAWN = '.v3d-seek .played:not([width="0"])';
 const CAMERAS = { follow: 'Digit1', ballcam: 'Digit2', broadcast: 'Digit3', top: 'Digit4' };
 
-const WITH_REPLAY = '#matches-body .match:not(.gap)';
+const WITH_REPLAY = '#matches-body .match:not(:has(.match-gap))';
 /** In how many matches a close-up is looked for. */
 const MAX_MATCHES = 12;
 
