@@ -18,7 +18,7 @@ export interface DocumentsFolder {
   source: 'registry' | 'documents' | 'onedrive' | 'profile-documents';
 }
 
-// OneDrive keeps the localised name of the folder that it took over, and old replays in it once the player leaves.
+// OneDrive keeps the localised name of the folder that it took over, and the old replays in it when it is given up.
 const LOCALISED_DOCUMENTS = new Set([
   'dokumente',
   'documentos',

@@ -21,7 +21,8 @@ export function systemExe(
 
 /**
  * Begins each script for Windows PowerShell: it ends at the first error, and has its commands from Windows alone. A
- * module in the player's own folder could replace them.
+ * module in the player's own folder could replace them. Where Windows runs trusted programs only, as with Smart App
+ * Control, PowerShell allows few types, and the scripts make do with those.
  */
 export const POWERSHELL_START =
   "$ErrorActionPreference = 'Stop'; $env:PSModulePath = $PSHOME + '\\Modules'; ";

@@ -20,9 +20,8 @@ const TIMEOUT_MS = 60_000;
 const MAX_OUTPUT_BYTES = 1024 * 1024;
 
 /**
- * The path comes in a variable, so that it never is a part of the command. Where Windows runs trusted programs only, as
- * with Smart App Control, PowerShell allows few types, and the script uses no others. That leaves it no choice of the
- * output's encoding, so that it prints ASCII alone.
+ * The path comes in a variable, so that it never is a part of the command. The types that PowerShell always allows leave
+ * no choice of the output's encoding, so the script prints ASCII alone.
  */
 export const VERIFY_SCRIPT = [
   '$p = $env:VELDANE_VERIFY_PATH',

@@ -95,9 +95,8 @@ export function ownerCommand(root: string): ProgramCommand {
 }
 
 /**
- * Starts a program with an administrator's rights, and ends as it does. Where Windows runs trusted programs only, as
- * with Smart App Control, PowerShell allows few types. Its own command doesn't say why a start failed: nearly always
- * because the player said no.
+ * Starts a program with an administrator's rights, and ends as it does. Where PowerShell allows few types, its own
+ * command does that. It doesn't say why a start failed: nearly always because the player said no.
  */
 export function elevationCommand(exe: string, args: readonly string[]): ProgramCommand {
   const isExe = isSafeDrivePath(exe) && exe.toLowerCase().endsWith('.exe');
