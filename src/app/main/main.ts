@@ -136,6 +136,8 @@ function run(launch: Launch): void {
   registerAppScheme();
   // Each session would download a dictionary from Google, also where no page checks spelling.
   app.on('session-created', session => session.setSpellCheckerLanguages([]));
+  // Chromium blames the page when a graphics driver fails more than once, and would show no match in 3D any more.
+  app.disableDomainBlockingFor3DAPIs();
   app.on('render-process-gone', (_event, _page, { reason, exitCode }) =>
     logError(`The window's page stopped (${reason}, exit code ${exitCode}).`),
   );
