@@ -169,8 +169,11 @@ export class ReplayLibrary {
 
   /** Takes in an analysis by the current engine. */
   add(analysis: MatchAnalysis): void {
+    const known = this.me.keys.size;
     this.games.hold(analysis, engineKey());
-    this.me.label(analysis);
+    // The first replay to tell of an account may come long after others that the player was in.
+    if (this.me.keys.size > known) this.me.labelAll();
+    else this.me.label(analysis);
     this.history?.record(analysis);
   }
 
