@@ -1,9 +1,11 @@
 // Reads single values of the Windows registry with the system's own reg.exe. It exports them to a file: what it prints
 // has question marks for letters that the console lacks, as in "D:\Игры".
-import { readFileSync, unlink } from 'node:fs';
+import { readFileSync } from 'node:fs';
+import { unlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { whileInUse } from '../shared/while-in-use';
 import { runSystemExe, runSystemExeNow } from './system-exe';
 
 const REG_TIMEOUT_MS = 5000;
@@ -76,7 +78,7 @@ function exportFile(): string {
 
 function take(file: string): string {
   const exported = readFileSync(file, 'utf16le');
-  unlink(file, () => {});
+  void whileInUse(() => unlink(file)).catch(() => {});
   return exported;
 }
 

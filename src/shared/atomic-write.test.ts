@@ -7,7 +7,7 @@ import { madeFolder } from './made-folder';
 
 vi.mock('node:fs', async importOriginal => {
   const original = await importOriginal<typeof fs>();
-  return { ...original, renameSync: vi.fn(original.renameSync) };
+  return { ...original, renameSync: vi.fn(original.renameSync), rmSync: vi.fn(original.rmSync) };
 });
 
 let folder: string;
@@ -39,10 +39,11 @@ test('replaces a file and makes the folder of a new one', () => {
   expect(readdirSync(folder).sort()).toEqual(['a', 'state.json']);
 });
 
+function refuse(): never {
+  throw failure('EBUSY');
+}
+
 test('a file in use keeps its old content until another program lets go of it', () => {
-  const refuse = () => {
-    throw failure('EBUSY');
-  };
   vi.mocked(fs.renameSync).mockImplementation(refuse);
   expect(writeAtomic(file, 'new')).toBe(false);
   expectOnlyOldContent();
@@ -52,6 +53,14 @@ test('a file in use keeps its old content until another program lets go of it', 
   vi.mocked(fs.renameSync).mockReset().mockImplementationOnce(refuse);
   writeFileAtomic(file, 'new');
   expect(readFileSync(file, 'utf8')).toBe('new');
+});
+
+test('leaves nothing behind where the new file is in use, too', async () => {
+  vi.mocked(fs.renameSync).mockImplementation(refuse);
+  vi.mocked(fs.rmSync).mockImplementationOnce(refuse);
+  expect(writeAtomic(file, 'new')).toBe(false);
+  expect(readdirSync(folder)).toHaveLength(2);
+  await vi.waitFor(expectOnlyOldContent);
 });
 
 test('a full disk is thrown, and leaves the old content alone', () => {
