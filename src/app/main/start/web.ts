@@ -7,6 +7,8 @@ export const webFetch: typeof fetch = (input, init) =>
 
 /** Keeps Chromium from requests of its own. Must run before Electron is ready. */
 export function askNothingElse(): void {
+  // A site may have browsers report to others how each request went, with its address.
+  app.commandLine.appendSwitch('disable-features', 'NetworkErrorLogging,Reporting');
   // Each session would fetch a dictionary from Google, also where no page checks spelling.
   app.on('session-created', created => created.setSpellCheckerLanguages([]));
   // Where Google or Cloudflare look names up for the computer, each start would ask them whether they also do it
