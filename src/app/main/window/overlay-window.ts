@@ -80,6 +80,8 @@ export class OverlayWindow implements CardWindow {
       transparent: true,
       backgroundColor: '#00000000',
       hasShadow: false,
+      // Windows 11 outlines a round window, also one with nothing on it.
+      roundedCorners: false,
       focusable: false,
       type: 'toolbar',
       skipTaskbar: true,
