@@ -1,6 +1,6 @@
 // Starts the app once Electron is ready. The order of the steps is fixed: each uses only what came before it.
 import { dirname, join } from 'node:path';
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, nativeTheme } from 'electron';
 import { refuseUnverifiedParser, setParserWasmBytes } from '../../../analysis/parser/parser';
 import { rocketLeagueDirsAboveReplays, rocketLeagueDocumentsDirs } from '../../../game/game-folders';
 import { GameMonitor } from '../../../game/game-monitor';
@@ -42,6 +42,8 @@ export async function start(launch: Launch): Promise<void> {
   const appFolder = app.getAppPath();
 
   serveAppFiles(appFolder);
+  // In its usual colours, Windows would put a white title bar above the pages.
+  nativeTheme.themeSource = 'dark';
   const ranBefore = hasRunBefore();
   if (await startUpdates(launch)) return;
   if (isLinux() && (await sandboxRefused(launch))) return;
