@@ -21,8 +21,13 @@ test.each<[string, Partial<AnalysisStatus>, ReturnType<typeof libraryStatusLine>
   ],
   [
     'how far it is when it goes on after a break',
-    { total: 1284, analyzed: 500, parsed: 12, toParse: 784, reason: 'new-files' },
-    { text: 'Analyzing your replays... 12 / 784', progress: 12 / 784 },
+    { total: 60, analyzed: 20, parsed: 12, toParse: 40, reason: 'new-files' },
+    { text: 'Analyzing your replays... 12 / 40', progress: 12 / 40 },
+  ],
+  [
+    'how far it is when it goes on after a match, with most of them done',
+    { total: 1284, analyzed: 900, parsed: 12, toParse: 384, reason: 'new-files' },
+    { text: 'Analyzing your replays... 12 / 384', progress: 12 / 384 },
   ],
   [
     'how many replays are new later on',
