@@ -86,7 +86,9 @@ export class SavedFile<Saved> {
   }
 }
 
-class FileInUseError extends Error {}
+class FileInUseError extends Error {
+  readonly code = 'EBUSY';
+}
 
 /** Keeps a damaged file under another name, for whoever can still make something of it. Answers the name. */
 export function setAside(path: string, ending = `broken-${Date.now()}`): string {

@@ -4,6 +4,7 @@ import { basename, join } from 'node:path';
 import { isText } from '../../../shared/checks';
 import { asObject } from '../../../shared/json';
 import { type Look, SavedFile } from '../../../shared/saved-file';
+import { whileInUse } from '../../../shared/while-in-use';
 import { stagedFile } from '../swap/slot-places';
 import type { StagedMap } from '../swap/swap-journal';
 
@@ -96,9 +97,12 @@ export class RecentMaps {
     this.changed();
     // Another program held the old list, and it may be whole.
     if (this.state === 'busy') return;
+    const save = () => this.file.change(() => this.list);
     try {
-      this.file.change(() => list);
+      save();
     } catch {
+      // A virus scanner looks at new files. The next start would take a map for a leftover that isn't on the list.
+      void whileInUse(async () => save()).catch(() => {});
       return;
     }
     for (const { sha256 } of gone) {
