@@ -53,7 +53,7 @@
   ${endIf}
   !ifndef BUILD_UNINSTALLER
     ${if} ${isUpdated}
-      ; Windows may shut down before the update has ended, and would leave no app. At the next login it is then done anew.
+      ; Windows may shut down halfway, which would leave no app. The update is then done anew at the next login.
       WriteRegStr HKCU "${RUN_ONCE}" "${APP_ID}" '"$EXEPATH" --updated /S'
     ${endIf}
   !endif

@@ -40,7 +40,7 @@ function buildParts(build: string | null): number[] | null {
   return build !== null && /^\d+(\.\d+)*$/.test(build) ? build.split('.').map(Number) : null;
 }
 
-/** A file that crashed the parser or is far too large is better left alone, and one that can't be opened has no more to tell. */
+/** Files that crashed the parser, are far too large or can't be opened are better left alone. */
 export function headerWorthReading(error: string): boolean {
   return !isCrash(error) && !/^(file too large|E[A-Z]+:|UNKNOWN:)/.test(error);
 }

@@ -101,7 +101,7 @@ export class RecentMaps {
     try {
       save();
     } catch {
-      // A virus scanner looks at new files. The next start would take a map for a leftover that isn't on the list.
+      // A virus scanner looks at new files. The next start would delete a map that isn't on the list.
       void whileInUse(async () => save()).catch(() => {});
       return;
     }
