@@ -1,5 +1,5 @@
 // The replay files in a folder.
-import { type Dirent, readdirSync, statSync } from 'node:fs';
+import type { Dirent } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { isLinux } from '../shared/platform';
@@ -55,19 +55,6 @@ export async function listReplayPaths(
     }
   }
   return paths;
-}
-
-/** When the newest replay directly in a folder was written, in ms. A file that can't be examined is skipped. */
-export function latestReplayMtime(dir: string): number | undefined {
-  let latest: number | undefined;
-  for (const name of readdirSync(dir)) {
-    if (!isReplayName(name)) continue;
-    try {
-      const status = statSync(join(dir, name));
-      if (status.isFile()) latest = Math.max(latest ?? 0, status.mtimeMs);
-    } catch {}
-  }
-  return latest;
 }
 
 /**

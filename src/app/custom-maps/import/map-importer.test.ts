@@ -31,7 +31,7 @@ function made(changes: Partial<ImporterDeps> = {}) {
   const start = () =>
     new MapImporter({
       dataDir,
-      gameFolders: () => [],
+      gameFolders: async () => [],
       installRoots: () => [join(home, 'rocketleague')],
       inUse: () => inUse,
       workshopDir: () => join(home, 'workshop'),
