@@ -162,14 +162,6 @@ export function parseHeaderDate(date: unknown): number | null {
   return new Date(year, month - 1, day, hour, minute, second).getTime();
 }
 
-/** The local time, such as "2024-05-01 18:30". */
-export function formatLocal(ms: number): string {
-  const date = new Date(ms);
-  const two = (value: number) => String(value).padStart(2, '0');
-  const day = `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
-  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`;
-}
-
 export function matchGuidOf(header: ParsedReplay['properties']): string | null {
   const guid = textOf(header.MatchGUID ?? header.MatchGuid);
   return guid !== null && /^[0-9a-f]{32}$/i.test(guid) ? guid.toUpperCase() : null;

@@ -1,7 +1,6 @@
 // A training plan: the player works on one mechanic, and their next matches say whether it helped. Everything is
 // counted from the match history, so that a plan outlives the replays.
 import { sum } from '../../../shared/numbers';
-import { formatLocal } from '../../match/match-meta';
 import { type MechanicId, mechanicDef } from '../../mechanics/definitions';
 import type { FailureMode } from '../../mechanics/failures';
 import type { HistoryRow } from '../history-row';
@@ -195,9 +194,4 @@ export function verdictOf(baseline: Attempts, check: Attempts, clumped = 1): Ver
   ]);
   const [lo, hi] = newcombeZ(now[0], now[1], before[0], before[1], Z_90);
   return lo > 0 ? 'better' : hi < 0 ? 'worse' : 'same';
-}
-
-/** A day of the player's calendar, such as "2026-11-22". */
-export function localDay(at: number): string {
-  return formatLocal(at).slice(0, 10);
 }
