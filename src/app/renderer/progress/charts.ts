@@ -32,7 +32,7 @@ function mmrFigure(chart: MmrChartView, gapLabel: string): HTMLElement {
   const figure = headedFigure(`progress-mmr-${playlistId}`, h('h3', undefined, label));
   figure.append(
     datedLine('p', summary, 'small'),
-    progressMmrChart({ ...chart, points: points.map(point => ({ ...point, season: 'season' in point })) }),
+    progressMmrChart(chart),
     h('p', 'small soft', legend.filter(Boolean).join(' ')),
     tableView(table),
   );
