@@ -17,8 +17,6 @@ export interface KeyActions extends ViewerActions {
   toggleLooping(): void;
   /** What Escape leaves, if anything. */
   readonly escape?: () => void;
-  /** A key has done something: the controls show. */
-  stir(): void;
 }
 
 const DOES: Record<PlainAction, (viewer: KeyActions) => void> = {
@@ -79,7 +77,6 @@ export function listenToKeys(element: HTMLElement, view: HTMLElement, viewer: Ke
     if (name === 'camera') viewer.setCamera(value as CameraId);
     else if (name === 'jump') viewer.jump(Number(value));
     else DOES[action as PlainAction](viewer);
-    viewer.stir();
     event.preventDefault();
     event.stopPropagation();
   });

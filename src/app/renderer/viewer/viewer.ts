@@ -311,7 +311,7 @@ export class ReplayViewer extends MatchPlayer implements KeyActions {
     this.bar.showFullscreen(this.frame.isFullscreen);
   }
 
-  stir(): void {
+  protected stir(): void {
     this.frame.stir();
   }
 }
