@@ -225,7 +225,7 @@ export class CustomMapsService implements MapInstaller {
       const install = holdings.detection.installs.find(isMeant);
       if (!install) return { ok: false, error: 'unknown' };
       await holdings.use(install);
-      await this.permission.locate();
+      await this.probe();
       await holdings.settle();
       return { ok: true };
     });
@@ -239,7 +239,7 @@ export class CustomMapsService implements MapInstaller {
       await holdings.detect();
       const chosen = holdings.detection.installs.find(install => sameRoot(install.root, root));
       if (chosen && !isBusy(holdings.journal)) await holdings.use(chosen);
-      await this.permission.locate();
+      await this.probe();
       await holdings.settle();
     });
   }
