@@ -1,4 +1,4 @@
-/** In a player's name they would turn around the sentence that the name stands in. */
+/** In a name they would turn around the sentence that the name stands in. */
 export function withoutDirectionMarks(name: string): string {
   return name.replace(/\p{Bidi_Control}/gu, '');
 }
