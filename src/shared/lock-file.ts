@@ -191,7 +191,8 @@ function remove(file: string): void {
 function createExclusive(file: string, content: string): boolean {
   let descriptor: number;
   try {
-    descriptor = openSync(file, 'wx');
+    // Of a file that was removed while a program looked at it, Windows may keep the name until that program is done.
+    descriptor = whileInUseSync(() => openSync(file, 'wx'));
   } catch (error) {
     if (errorCode(error) === 'EEXIST') return false;
     throw error;
