@@ -98,6 +98,10 @@ export class Actor {
   /** On a car and a camera: the scoreboard entry of its player. */
   pri: number | undefined;
 
+  // Game
+  /** That of the match before, which the server can still have: what it tells isn't of this one. */
+  isFormerGame = false;
+
   // Ball and car
   motion: Motion | undefined;
 

@@ -132,7 +132,7 @@ export class StreamReader {
 
   private update({ actor_id, object_id, attribute }: ActorUpdate, frame: number): void {
     const actor = this.actors[actor_id];
-    if (!actor) return;
+    if (!actor || actor.isFormerGame) return;
     this.keep[object_id]?.(actor, attribute, frame);
     this.inputs.update(actor_id, object_id, attribute, frame);
     this.react[object_id]?.(actor, attribute, frame);
