@@ -123,6 +123,19 @@ test('a folder that appears later is read by itself, and so is a replay saved in
   await until(() => expect(service.getStatus().total).toBe(1));
 });
 
+test.each(['Demos', 'DemosEpic'])('%s is read again by itself after it was away for a moment', async name => {
+  const watchFolder = async () => ({ close() {}, unwatched: 0 });
+  start({ watchFolder, waits: { rescanMs: 20, progressMs: 0, lookAgainMs: 500 } });
+  save(`${name}/a.replay`);
+  await service.setFolders([folder('Demos'), folder('DemosEpic')]);
+  const found = () => [service.getStatus().total, service.getStatus().replays];
+  renameSync(folder(name), folder('away'));
+  await service.rescan();
+  expect(found()).not.toEqual([1, undefined]);
+  renameSync(folder('away'), folder(name));
+  await until(() => expect(found()).toEqual([1, undefined]));
+});
+
 test("the game's logs are found once the game has run", async () => {
   start({ gameLogDir: () => folder('Logs') });
   await service.setFolders([folder('Demos')]);

@@ -57,6 +57,11 @@ export class FolderWatches {
     this.timer = setInterval(() => void this.look(), this.lookAgainMs).unref();
   }
 
+  /** A scan met no such folder: a drive can be away and back between two looks. */
+  missed(folder: string): void {
+    this.seen = this.seen.map((time, index) => (this.folders[index] === folder ? null : time));
+  }
+
   close(): void {
     this.folders = [];
     clearInterval(this.timer);
