@@ -69,6 +69,10 @@ test('a finished tip shows what the ranks average, but not a trend, which is mea
   });
   expect(withRanks(tip, played.slice(1), ranks).evidence.comparisons).toEqual([]);
   expect(withRanks({ ...tip, category: 'trend' }, played, ranks).evidence).toEqual(evidence);
+  const [rumble] = games('gold', 900, 1);
+  rumble.meta.playlist = 'Rumble';
+  const { comparisons, rankBenchmarks } = withRanks(tip, [...played, rumble], ranks).evidence;
+  expect([comparisons[0].valueText, rankBenchmarks]).toEqual(['310.0/min', undefined]);
   const ofThrees: RankOptions = { rankBase: { teamSize: 3, targets: ['platinum'] } };
   expect(withRanks({ ...tip, id: 'level-boost.bpm' }, played, ofThrees).evidence).toEqual(evidence);
 });
