@@ -208,8 +208,10 @@ function madeMatch(
     const name = names[index];
     Object.assign(player, index === me ? ME : index === friend ? FRIEND : { key: `Steam:${name}`, name });
     player.isMe = index === me;
+    // In a ranked match nobody is, though one of the replays may be of a match against one.
+    player.isBot = false;
   }
-  if (result === 'loss') stayAhead(players[me], 0.08 + 0.08 * random());
+  stayAhead(players[me], (result === 'loss' ? 0.18 : 0) + 0.1 * random());
   // The player changed them once, two months ago.
   const kept = bases[playedAt < Date.now() - 60 * DAY_MS ? 0 : 1 % bases.length].analysis.settings;
   if (match.settings && kept) match.settings[me] = kept[0];
