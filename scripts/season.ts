@@ -111,11 +111,11 @@ function logged({ meta }: MatchAnalysis, ratings: Ratings, random: Random): LogR
   const partySize = new Date(at).getDay() === 5 ? 2 : 1;
   const last = ratings.get(playlistId);
   const before = last?.mmr ?? 980;
-  const mmr = before + (meta.result === 'win' ? 9 : -8) + Math.round(2 * random());
+  const mmr = before + (meta.result === 'win' ? 8 : -9) + Math.round(2 * random());
   ratings.set(playlistId, { mmr, at });
-  // Ranks are 60 points wide around these ratings.
+  // Ranks are 60 points wide around these ratings, up to the 22nd.
   const reading = (time: number, mmr: number): LogRecord => {
-    const tier = Math.floor((mmr - 100) / 60);
+    const tier = Math.min(22, Math.floor((mmr - 100) / 60));
     return { type: 'mmr', at: time, playlistId, mu: mmr / 20, mmr, tier, partySize };
   };
   const isNewEvening = !last || at - last.at > DAY_MS / 2;
