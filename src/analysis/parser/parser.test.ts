@@ -50,6 +50,9 @@ describe('the replay parser', () => {
   it('leaves out of a name what would turn the sentence around it', () => {
     const text = JSON.stringify({ PlayerName: 'Zoë_202e' }).replace('_', '\\u202e');
     expect(parseReplayBytes(bytes(text))).toEqual({ PlayerName: 'Zoë202e' });
+    // A player who joins late is first named in a frame.
+    const { network_frames } = parseReplayBytes(bytes(`{"network_frames":{"frames":[\n${text}\n]}}`));
+    expect([...network_frames!.frames]).toEqual([{ PlayerName: 'Zoë202e' }]);
   });
 
   it('passes on every line of a refusal', () => {
