@@ -231,7 +231,8 @@ async function startWithUnreadable(home: string, j: number): Promise<void> {
   for (let start = 0; start < STARTS; start++) {
     starts.push(await watch(() => openLibrary(home).scan([replayFolder(home)])));
   }
-  printWork(`start with ${UNREADABLE_REPLAYS} replays that can't be read`, starts, j, 5);
+  // Most of it is the system telling of each file, which J says little about.
+  printWork(`start with ${UNREADABLE_REPLAYS} replays that can't be read`, starts, j, 8);
 }
 
 interface Work {
