@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['e2e/**/*.test.ts'],
+    globalSetup: 'e2e/setup.mjs',
     // On Windows all apps share one clipboard.
     fileParallelism: process.platform !== 'win32',
     // An app is several processes, and draws without a graphics card.
