@@ -28,7 +28,7 @@ beforeAll(async () => {
   });
   if (error) throw new Error(stderr.toString());
   parser = instantiate(binary);
-}, 120_000);
+});
 
 function instantiate(wasm: Uint8Array<ArrayBuffer>): Parser {
   return new WebAssembly.Instance(new WebAssembly.Module(wasm)).exports as unknown as Parser;
