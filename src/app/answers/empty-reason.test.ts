@@ -124,7 +124,7 @@ test('games without a replay fill only the pages that need none', async () => {
   // As after an update of the game.
   expect(await emptyReason({ ...games, counts }, 'withReplay')).toMatchObject({
     title: '2 games in the last 30 days, none analysed yet.',
-    more: "This page is made of saved replays. Veldane hasn't read 2 of them yet.",
+    more: 'This page is made of saved replays. Still to be read: 2.',
   });
 });
 

@@ -100,7 +100,7 @@ export async function emptyReason(
   const where = inDays(asked);
   if (counts.awaited > 0) {
     const title = `${counted(counts.own, 'game')}${where}, none analysed yet.`;
-    const more = `This page is made of saved replays. Veldane hasn't read ${numberText(counts.awaited)} of them yet.`;
+    const more = `This page is made of saved replays. Still to be read: ${numberText(counts.awaited)}.`;
     return { title, more, picks };
   }
   if (counts.own > 0) {
