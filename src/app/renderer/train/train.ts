@@ -64,7 +64,7 @@ export function createTrainPage(
       const cards = weaknesses.map(weakness => {
         const { id, name } = weakness;
         const sheet = sheets.get(id) ?? packSheetPart(desk, id, name);
-        sheet.showPlan(current);
+        sheet.draw(current);
         open.set(id, sheet);
         return weaknessCard(
           desk,
