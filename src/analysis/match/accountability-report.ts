@@ -66,7 +66,7 @@ export interface GoalShare<Reason> {
   reasons: Reason[];
 }
 
-export interface CreditedSave {
+interface CreditedSave {
   t: number;
   clock: number;
   player: number;

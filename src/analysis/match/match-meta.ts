@@ -54,7 +54,7 @@ export interface MatchMeta {
   result: MatchResult;
 }
 
-export interface GameInfo {
+interface GameInfo {
   playlistId: number | null;
   /** In seconds since 1970. */
   matchStartEpoch: number | null;

@@ -35,7 +35,7 @@ type Happening =
 
 export type TrackEvent = Moment & Happening;
 
-export interface TrackCar {
+interface TrackCar {
   x: Float32Array;
   y: Float32Array;
   z: Float32Array;

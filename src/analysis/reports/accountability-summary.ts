@@ -23,19 +23,19 @@ export interface AccountabilitySummary extends EvenShares {
 }
 
 /** Means over the games where there was something to share out, null without any. */
-export interface MeanPart {
+interface MeanPart {
   rating: number | null;
   blameInLosses: number | null;
   creditInWins: number | null;
 }
 
 /** What a share would be if all teammates had the same. */
-export interface EvenShares {
+interface EvenShares {
   evenShareInLosses: number | null;
   evenShareInWins: number | null;
 }
 
-export interface MistakeRate {
+interface MistakeRate {
   type: MistakeType;
   perGame: number;
   ledToGoalPerGame: number;

@@ -57,7 +57,7 @@ export interface MechanicSummary {
   events: SummaryEvent[];
 }
 
-export interface MechanicPoint {
+interface MechanicPoint {
   matchId: string;
   playedAt: number;
   attempts: number;

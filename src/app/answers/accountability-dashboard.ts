@@ -36,7 +36,7 @@ export interface TeammateRow {
   lowConfidence: boolean;
 }
 
-export interface ShareText {
+interface ShareText {
   text: string;
   /** Such as "even share 50%". */
   even?: string;

@@ -39,7 +39,7 @@ export type Goals = readonly [own: number, other: number];
 
 export type ResultLetter = 'W' | 'L' | '?';
 
-export interface OwnCounts {
+interface OwnCounts {
   goals: number;
   assists: number;
   saves: number;

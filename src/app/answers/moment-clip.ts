@@ -44,7 +44,7 @@ export interface ClipCar {
   away?: true;
 }
 
-export interface ClipEvent {
+interface ClipEvent {
   t: number;
   kind: (typeof CLIP_KINDS)[number];
   /** Such as "Demo · Ann · on You". */

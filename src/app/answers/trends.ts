@@ -48,7 +48,7 @@ export interface TrendSeries {
 }
 
 /** Game by game. Thousands of records would take a second to reach the page, lists of numbers don't. */
-export interface TrendPoints {
+interface TrendPoints {
   t: number[];
   value: (number | null)[];
   rolling: (number | null)[];

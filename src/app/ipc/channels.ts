@@ -263,7 +263,7 @@ export interface CustomMapTestRequests {
   'custom-maps:test-sample': () => CustomMapsSample;
 }
 
-export interface Requests
+interface Requests
   extends AppRequests,
     UploaderRequests,
     AnalysisRequests,

@@ -4,7 +4,7 @@
 export type Flavour = 'repo' | 'dev' | 'prod';
 
 /** The names by which Windows, installers and data folders know a product; see identity.json. */
-export interface ProductIdentity {
+interface ProductIdentity {
   productName: string;
   exe: string;
   packageName: string;

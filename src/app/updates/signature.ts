@@ -37,7 +37,7 @@ export const VERIFY_SCRIPT = [
   "-join ($json.ToCharArray() | ForEach-Object { if ([int]$_ -lt 128) { $_ } else { '\\u{0:x4}' -f [int]$_ } })",
 ].join('; ');
 
-export interface SignatureReport {
+interface SignatureReport {
   /** "Valid" when the signature is good. */
   Status: string;
   /** Of the signer's certificate; empty without one. */

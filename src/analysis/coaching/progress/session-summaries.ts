@@ -29,7 +29,7 @@ export interface LatestSessions {
   sessionCount: number;
 }
 
-export interface Standout {
+interface Standout {
   id: DimensionId;
   /** The mean distance from the player's usual score, and its range. */
   diff: number;

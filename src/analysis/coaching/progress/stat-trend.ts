@@ -26,7 +26,7 @@ export interface StatTrend {
   pros: number | null;
 }
 
-export interface StatPoint {
+interface StatPoint {
   at: number;
   value: number;
   /** An older engine measured it, and its replay is gone. */

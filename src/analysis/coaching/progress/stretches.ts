@@ -12,7 +12,7 @@ export interface GameValue {
   whole?: number;
 }
 
-export interface Stretch {
+interface Stretch {
   games: number;
   mean: number;
   /** When its first and its last game were played. */

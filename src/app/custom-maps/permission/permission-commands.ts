@@ -12,7 +12,7 @@ export interface ProgramCommand {
   args: string[];
 }
 
-export interface ProgramResult {
+interface ProgramResult {
   code: number;
   out: string;
 }
