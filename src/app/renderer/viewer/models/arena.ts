@@ -19,14 +19,20 @@ import {
   Vector2,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { CEILING_Z, FIELD_HALF_X, FIELD_HALF_Y, GOAL_HEIGHT } from '../../../../shared/field';
+import {
+  CEILING_Z,
+  FIELD_HALF_X,
+  FIELD_HALF_Y,
+  GOAL_DEPTH,
+  GOAL_HEIGHT,
+  RAMP_RADIUS,
+} from '../../../../shared/field';
 import {
   arenaCorners,
   arenaOutline,
   type FieldPoint,
   GOAL_MOUTH_HALF_WIDTH,
   isGoalMouth,
-  RAMP_RADIUS,
 } from './arena-outline';
 import { BoostPads, type PadPlaces } from './boost-pads';
 import { fieldLines } from './field-lines';
@@ -41,7 +47,6 @@ export interface ArenaModel {
 }
 
 const RAMP_STEPS = 6;
-const GOAL_DEPTH = 880;
 const NET_STEP = 110;
 /** Two surfaces at the same height would flicker. */
 const ABOVE_FLOOR = 6;
