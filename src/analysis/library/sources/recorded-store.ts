@@ -56,7 +56,7 @@ const PLAYER_COUNTS = [
   'carTouches',
   'demos',
 ] as const;
-const MAX_PLAYERS = 8;
+export const MAX_PLAYERS = 8;
 
 /** The match with its id normalised and readable names. Fields of newer versions stay. */
 function validateRecordedMatch(value: unknown): RecordedMatch {
