@@ -57,12 +57,13 @@ test('a change keeps everything else, fields of other releases included', () => 
   writeFileSync(file, '{"primaryIdentity": "steam:1", "soundOfTheFuture": [1], "myRank": {"1": "gold"}}');
   expect(settings.getMyIdentities()).toEqual(['steam:1']);
   settings.setMyRank(3, 'supersonic-legend');
-  settings.setMyIdentities(['epic:2', 'steam:1']);
+  settings.setMyIdentities(['epic:2', 'steam:1'], ['steam:3']);
   settings.setMyRank(1, null);
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({
     soundOfTheFuture: [1],
     myRank: { 3: 'supersonic-legend' },
     myIdentities: ['epic:2', 'steam:1'],
+    declinedIdentities: ['steam:3'],
   });
   expect(() => settings.setMyRank(2, 'wood' as Tier)).toThrow('unknown rank "wood"');
 });
