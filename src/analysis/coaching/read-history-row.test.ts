@@ -20,6 +20,7 @@ test.each<Record<string, unknown>>([
   { id: 'a'.repeat(129) },
   { guid: 'abcdef0123456789abcdef0123456789' },
   { at: null },
+  { at: 9e21 },
   { pl: 1.5 },
   { mode: 5 },
   { ranked: 1 },
