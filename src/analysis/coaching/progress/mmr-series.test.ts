@@ -16,8 +16,10 @@ test('a rating through time shows its peak, and where party games or a new seaso
     [true, false],
     [false, true],
   ]);
-  expect(
-    mmrSeries({ playlistId: 11, points }, [], { from: newSeason - 20, to: newSeason - 10 })?.points,
-  ).toHaveLength(2);
+  const session = mmrSeries({ playlistId: 11, points }, parties, {
+    from: newSeason - 20,
+    to: newSeason - 10,
+  });
+  expect(session).toMatchObject({ points: [{}, {}], playedSince: false });
   expect(mmrSeries({ playlistId: 11, points }, [], { from: newSeason + 1 })).toBeNull();
 });
