@@ -54,8 +54,8 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 /** So many of the latest replays are files of their own. Older ones only have to be there. */
 const OWN_FILES = 120;
 
-/** By playlist, with the time of the match that brought it. */
-type Ratings = Map<number, { mmr: number; at: number }>;
+/** By playlist. */
+type Ratings = Map<number, number>;
 
 interface Base {
   file: string;
@@ -103,26 +103,19 @@ async function main(): Promise<void> {
   keepRatings(folder, logs);
 }
 
-/** What the game's own logs would tell of a match: whom the player queued with, and the rating after it. */
+/** What the game's own logs would tell of a match: whom the player queued with, and the rating before it. */
 function logged({ meta }: MatchAnalysis, ratings: Ratings, random: Random): LogRecord[] {
   const playlistId = meta.playlistId!;
   const guid = meta.matchGuid!;
   const at = meta.playedAt!;
   const partySize = new Date(at).getDay() === 5 ? 2 : 1;
-  const last = ratings.get(playlistId);
-  const before = last?.mmr ?? 980;
-  const mmr = before + (meta.result === 'win' ? 8 : -9) + Math.round(2 * random());
-  ratings.set(playlistId, { mmr, at });
+  const mmr = ratings.get(playlistId) ?? 980;
+  ratings.set(playlistId, mmr + (meta.result === 'win' ? 8 : -9) + Math.round(2 * random()));
   // Ranks are 60 points wide around these ratings, up to the 22nd.
-  const reading = (time: number, mmr: number): LogRecord => {
-    const tier = Math.min(22, Math.floor((mmr - 100) / 60));
-    return { type: 'mmr', at: time, playlistId, mu: mmr / 20, mmr, tier, partySize };
-  };
-  const isNewEvening = !last || at - last.at > DAY_MS / 2;
+  const tier = Math.min(22, Math.floor((mmr - 100) / 60));
   return [
-    ...(isNewEvening ? [reading(at - 60_000, before)] : []),
-    { type: 'match', guid, at, playlistId, partySize, mmrBefore: before, endedAt: meta.endedAt },
-    reading(at + 6.5 * 60_000, mmr),
+    { type: 'mmr', at: at - 60_000, playlistId, mu: mmr / 20, mmr, tier, partySize },
+    { type: 'match', guid, at, playlistId, partySize, mmrBefore: mmr, endedAt: meta.endedAt },
   ];
 }
 
